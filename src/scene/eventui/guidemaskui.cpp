@@ -10,6 +10,10 @@
 #include "engine/touch_order.h"
 #include "engine/sprite.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 namespace {
 
 // The hole in the dark mask can have the shape of a picture. Where the picture's alpha (0 to 1) is lower than this
@@ -62,6 +66,23 @@ const Node* placeOnPage(const Node* control, std::string_view name)
 }
 const Node* fairyPlace(const Node* control) { return placeOnPage(control, "guidePlace"); }
 
+// Returns the outline of the box with rounded corners. Square corners would stick out of the frame around the hole.
+std::vector<Vec2> roundedOutline(const Rect& box)
+{
+    constexpr int pointsPerCorner = 7;
+    const double radius = std::min({18.0, box.width / 2, box.height / 2}), pi = std::numbers::pi;
+    const double left = box.x + radius, right = box.x + box.width - radius;
+    const double bottom = box.y + radius, top = box.y + box.height - radius;
+    const Vec2 centres[] = {{right, top}, {left, top}, {left, bottom}, {right, bottom}};
+    std::vector<Vec2> outline;
+    for (int corner = 0; corner < 4; ++corner)
+        for (int at = 0; at < pointsPerCorner; ++at) {
+            const double angle = (corner + at / (pointsPerCorner - 1.0)) * pi / 2;
+            outline.push_back(centres[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius);
+        }
+    return outline;
+}
+
 } // namespace
 
 guideMaskUI::guideMaskUI(Node* scene) : baseUI("ui_event/l_guidemaskui", scene)
@@ -109,13 +130,10 @@ void guideMaskUI::openHole(const Hole& hole, const Ref<Node>& shape)
 
 void guideMaskUI::openHole(const Hole& hole)
 {
-    const Rect& box = hole.box;
-    const double right = box.x + box.width, top = box.y + box.height;
-    const std::vector<Vec2> corners{{box.x, box.y}, {right, box.y}, {right, top}, {box.x, top}};
     const Colour white(255, 255, 255);
     openHole(hole,
         hole.radius > 0 ? PolygonNode::circle(hole.middle(), hole.radius, 48, white)
-                        : make<PolygonNode>(corners, white));
+                        : make<PolygonNode>(roundedOutline(hole.box), white));
 }
 
 void guideMaskUI::stopFollowing()
