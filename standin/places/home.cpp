@@ -230,9 +230,10 @@ void fallenGround(Brush& b)
 void fallenNear(Brush& b)
 {
     drawRepeating(b, [&] {
+        // The posts reach far below the usual edge of the screen, because the camera can show more of the ground.
         for (const auto& [x, lean] : {Point{-20, 0.3}, {30, 0.7}, {1240, -0.4}})
             b.drawTransformed(x, 740, 1, 1, lean,
-                [&] { b.polygon({{-14, 0}, {-12, -150}, {0, -166}, {10, -140}, {14, 0}}).fill(Colour(0x24162c)); });
+                [&] { b.polygon({{-14, 300}, {-12, -150}, {0, -166}, {10, -140}, {14, 300}}).fill(Colour(0x24162c)); });
     });
 }
 
