@@ -29,6 +29,8 @@
 // they are not lost if the server is killed. A power cut can lose the last second. If a client repeats a request, it is
 // carried out only once.
 //
+// server/saved-data.md explains the fields of a role's record, many of which have misleading names.
+//
 // Use the functions of Player to change currencies, items and levels. Change everything else directly in the record:
 // role() returns its part RoleData, and buff() its part DataBuff. After some replies, the client makes a change by
 // itself (see src/net/packprocess/receive/ and the screen). Use withoutPushes() for such a change, otherwise the client

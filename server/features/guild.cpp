@@ -13,9 +13,34 @@
 #include <algorithm>
 #include <cmath>
 
-// How guilds are saved: The record `shared/guild-<id>` has the fields that the client's screens read. Its field `upTo`
-// is the time up to which the guild has been simulated. The record `shared/guilds` has the `ids` of all guilds, and in
-// `homes` the guild of each simulated player. Real players have the id of their guild in their own record.
+// How guilds are saved: The record `shared/guilds` has the `ids` of all guilds, and in `homes` the guild of each
+// simulated player. Real players have the id of their guild in their own record. The record `shared/guild-<id>` has
+// these fields, and those for auctions and raids that auctions.cpp and raids.cpp describe:
+//   GongHuiName, GongGao  name; notice of the leader
+//   Lev, HuoYueDu         level; activity, which raises the level
+//   flag                  banner; null if the guild has not chosen one
+//   HuiZhangId            leader
+//   voiceChairman         list of vice-leaders
+//   ShenHe                1 if the leader has to approve new members
+//   RelayList             {player: time of the request to join}
+//   autosign              1 if the guild signs up for guild wars automatically
+//   autosendmail          1 if the leader gets a letter before the fights of a war
+//   visitor               when the next simulated player wants to join
+//   upTo                  time up to which the guild has been simulated
+//   Members               {player: member}
+//
+// A member's record has these fields. All of them can be missing.
+//   DKP                   points for bids in auctions
+//   GongXianDu            activity that the member's donations have brought
+//   since                 when the member has joined
+//   came, gave, took      day of the last login, the last donation, and the last daily share
+//   gift                  kind of the last donation (`Donation` in guildlife.h)
+//   counts                whether the guild will get activity for the time that the member is online
+//   Roll                  dice: Count games on the day `day`; BeiDongWin, BeiDongLost and BeiDongPing count games to
+//                         which others have challenged the member, and for which there is a reward
+//   RollResult            results of the last five dice games: 1 won, 0 draw, -1 lost
+//   WarScore              score in guild wars
+//   autosign, autosendmail  1 if the member joins wars automatically; gets a letter before the fights
 
 namespace server {
 

@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <ctime>
 
-// Creates, loads, selects and removes roles.
+// Creates, loads, selects and removes roles. server/saved-data.md explains the fields of their records.
 
 namespace server {
 

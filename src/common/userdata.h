@@ -1,4 +1,5 @@
 // The client's copy of the signed-in account and of the selected role, as the server sends them.
+// server/saved-data.md explains the fields of the role's record.
 // Every screen reads it; reply handlers and screens change it in place.
 #pragma once
 
