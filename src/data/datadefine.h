@@ -65,6 +65,10 @@ struct NUMBER_UNLIMITED_TYPE {
     enum : std::int64_t { DEFAULT = 9999999999, PVP_USE = 99999 };
 };
 
+// The state of a fighter. SLEEP: does nothing, for example before its wave begins. QISHOU: casts its opening skill.
+// ACTIVE, MOVE, ATTACK: looks for an enemy, walks to it, has a target. DEFORM: transformed, and can't act. CHONGFENG:
+// charges at an enemy. WAIT_RELIVE: gets up after its revival. GOTO_CHEER_POS and WAIT_CHEER: walks to the place where
+// it cheers after a victory, and has arrived there. QISHOU_WAIT and CHEER are not in use.
 struct SOILDER_STATE {
     enum : int {
         STATE_SLEEP = 1, STATE_ACTIVE, STATE_QISHOU, STATE_QISHOU_WAIT, STATE_MOVE, STATE_DEFORM, STATE_ATTACK, STATE_STUN,
@@ -74,6 +78,7 @@ struct SOILDER_STATE {
 struct SOILDER_TEAM {
     enum : int { RED_TEAM = 1, BLUE_TEAM };
 };
+// The events at which triggers fire: the column `checkgate` of the table `cflist`, which cfg/skills.md explains.
 struct CF_CHECK_TYPE {
     enum : int {
         CFTP_HIT = 1, CFTP_BEFORE_GET_DEAMAGE, CFTP_AFTER_GET_DEAMAGE, CFTP_ADD_BUFF, CFTP_DOT_EFFECT, CFTP_XI_XUE,
@@ -82,6 +87,7 @@ struct CF_CHECK_TYPE {
         CFTP_AFTER_DOT_EFFECT
     };
 };
+// The column `type` of the table `skill`, which cfg/skills.md explains.
 struct SKILL_TYPE {
     enum : int {
         STP_INSTANT_HIT = 1, STP_CALL_TRACE_ITEM, STP_CALL_CREATURE, STP_DELAY_EXPLODE_ALL, STP_FLY_CRASH,
@@ -91,9 +97,24 @@ struct SKILL_TYPE {
 struct SPECIES_TYPE {
     enum : int { HUMAN = 1, ANIMAL };
 };
+// The kind of a battle. SINGLE_DT: stages of the campaign, trials, encounters and floors of the dragon temple.
+// JINGJICHANG: the arena. NEWBIE: the first battle of the story. UNION_BOSS: a guild raid. UNION_BATTLE: a duel of a
+// guild war.
 struct BATTLE_TYPE {
     enum : int { SINGLE_DT = 1, JINGJICHANG, DREAMLAND, NEWBIE, WORLD_BOSS, UNION_BOSS, UNION_BATTLE };
 };
+// The state of a battle. Most stages go through these states:
+//   WAIT                 begins
+//   STATE_WAIT_CASTBUFF  the team walks in
+//   FORWARD              the team casts its opening skills, and walks to the next wave of enemies
+//   FIGHT                the team fights
+//   WAIT_GO              the wave is defeated, but it was not the last one; then WAIT and FORWARD again
+//   WIN, or LOSE         the result is decided
+//   WAIT_CHEER, CHEER    the winners walk to their places; they cheer
+//   OVER                 the result is reported to the server
+// FORCE_STAND: a tutorial has stopped the fight. TIME_OUT: the time of a duel in a guild war has ended. NONE: waits for
+// a script or an animation. ENEMYWALK, MACHINE_WAIT and WAIT_MASK_DOWN only occur in the machine dream. FACETOFACE,
+// STATE_CASTBUFF, MOVE_CAMERA and WAIT_OVER are not in use.
 struct GAME_STATE {
     enum : int {
         NONE = 1, WAIT, FORWARD, FACETOFACE, STATE_WAIT_CASTBUFF, STATE_CASTBUFF, FIGHT, FORCE_STAND, MOVE_CAMERA, WAIT_OVER,

@@ -4,6 +4,21 @@
 //   gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(missionId));
 //
 // A loading screen then loads the fighters' skeletons and opens the battle.
+//
+// Fields of the set-up record for stages, dreams and guild raids (worldboss/battle_rukou_layer.cpp has those for world
+// bosses):
+//   missionId        the stage, a row of `mission`; for guild raids, a row of `guildmission`
+//   mercenaryList    uids of the player's heroes, without the main role
+//   dropList         loot of each enemy, in the order in which they appear: [{dropList, overKill}]
+//   hash, zdInfo     the fight's token and data from the server, which are sent back with the result
+//   Hp               only guild raids: the boss's remaining health
+// A stage is an ordinary fight of the campaign, unless it has one of these fields:
+//   taskType, taskId     the fight is for this task
+//   shiLianId, nanDu     trial and its difficulty
+//   huanjingId           dream, a row of `dreamland_level`
+//   eventUid             encounter of the dig site, a key of the role's field `KaoGu.QiYu`
+//   dragonTemple         true on the next floor of the dragon temple
+// An arena fight has `redList`, the uids of the player's heroes, and `blueData`, the opponent's record.
 #pragma once
 
 #include "enginenames.h"
