@@ -41,7 +41,10 @@ int main(int count, char** arguments)
             continue;
         if (writes && base::writeFile(file, text))
             continue;
-        std::printf(writes ? "%s: cannot write the table\n" : "%s: the table is outdated, run build/tables write\n",
+        std::printf(writes
+                ? "%s: cannot write the table\n"
+                : "%s: the table differs from what cfg/curves/ calculates. Change it there, not in the table, "
+                  "and then run build/tables write, which overwrites the table.\n",
             calculated.name.c_str());
         allCurrent = false;
     }

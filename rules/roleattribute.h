@@ -74,7 +74,7 @@ public:
     const std::array<Primary, 5>& getMainAttribute() const { return primaries; }
     Value getBaseAttribute() const;                 // health, attack and spell power, by attribute id
     Value getStrengthenAttribute() const;           // by attribute id: {value: the rating, param: its effect}
-    std::array<double, 5> getToPoAttribute() const; // health and four primary attributes, which a break-through raises
+    std::array<double, 5> getToPoAttribute() const; // health and four primary attributes, which a breakthrough raises
     double getForceValue() const;                   // the power, a single number for the total strength
     bool saveAllAttribute() const;                  // writes all attributes to a file, for developers
 

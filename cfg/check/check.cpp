@@ -45,6 +45,9 @@ std::vector<std::string> columnsOf(const std::string& name)
 
 namespace {
 
+// Returns the kind of a column without its explanation: "whole" for "whole: length in seconds".
+std::string kindOf(const std::string& declaration) { return declaration.substr(0, declaration.find(": ")); }
+
 std::string numberFault(const Value& value, bool whole, std::string_view range)
 {
     if (!value.isNumber())
@@ -157,6 +160,8 @@ private:
 
     void checkTable(const std::string& name, const Value& rows, const Value& declared)
     {
+        if (declared["about"].text().empty())
+            findings_.faults.push_back(name + ": \"about\" is missing in its declaration, which says what each row is");
         if (rows.isList()) {
             if (const auto problem = listFault(declared["entries"].text(), rows); !problem.empty())
                 findings_.faults.push_back(name + ": " + problem);
@@ -168,7 +173,7 @@ private:
         std::map<std::string, std::string> kinds;
         for (const auto& column : declared["columns"].fields())
             for (const auto& columnName : columnsOf(column.key.text()))
-                kinds[columnName] = column.value.text();
+                kinds[columnName] = kindOf(column.value.text());
         const auto key = declared["key"].text("id");
         for (const auto& row : rows.fields()) {
             if (row.value[key].toText() != row.key.toText())

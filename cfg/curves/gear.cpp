@@ -215,7 +215,7 @@ std::vector<Bonus> gearBonuses(const Gear& gear, int level)
     return all;
 }
 
-// Adds the bonus that purple and orange gear gets at enchant level 8. It raises one attribute by 5 % or 10 %.
+// Adds the bonus that violet and orange gear gets at enchant level 8. It raises one attribute by 5 % or 10 %.
 void addLateBonus(const Value& item, const Gear& gear, int level)
 {
     if (qualityOf(gear) < 4)

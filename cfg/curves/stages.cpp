@@ -39,7 +39,7 @@ struct StageTables {
 
 constexpr int relicItem = 72;  // item id of relics, which players need for enchanting
 constexpr int glyphLevel = 20; // the level at which players get glyphs; from this level on, enemies are stronger
-// Item id of the shards that mages need for their break-through. The next two ids are for warriors and assassins.
+// Item id of the shards that mages need for their breakthrough. The next two ids are for warriors and assassins.
 constexpr int breakingShards = 1210371;
 
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
@@ -147,7 +147,7 @@ void addWave(StageTables& tables, const Battle& battle, int wave)
 }
 
 // Returns how many pieces of an item a single drop gives. Some items drop in larger numbers, for example the shards for
-// the break-through of main roles, and the shards of the first three heroes.
+// the breakthrough of main roles, and the shards of the first three heroes.
 int dropAmount(int item)
 {
     constexpr std::pair<int, int> amounts[] = {{48, 500}, {53, 8}, {70, 180}, {relicItem, 15}, {1210401, 3},

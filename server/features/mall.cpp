@@ -6,7 +6,7 @@
 #include "rules/systems.h"
 
 // The mall. Players buy goods for gold, dust and diamonds, take gifts for VIP levels and payments, exchange diamonds
-// for gold (the golden hand), and send dwarves to find treasure.
+// for gold (the golden hand), and send dwarfs to find treasure.
 
 namespace server {
 

@@ -130,7 +130,7 @@ bool HeroGrowth::usePotions()
 // gold is lacking, reserves it.
 bool HeroGrowth::advance(const Value& uid)
 {
-    // Tries a breakthrough (from silver to gold rarity) before the hero gets the next grade, because each grade makes
+    // Tries a breakthrough (from silver to golden rarity) before the hero gets the next grade, because each grade makes
     // the breakthrough more expensive.
     bool any = breakThrough(uid);
     while (isDue(player_.hero(uid)) && player_.sendAndCount("advances", CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}}))

@@ -21,7 +21,7 @@ public:
     // Returns whether the player should get this item: a material that is lacking, shards of a new hero, or equipment
     // that a hero can use.
     bool needsItem(const Value& item) const;
-    bool mayBreakThrough(const Value& hero) const; // whether the hero can rise from silver to gold rarity, now or later
+    bool mayBreakThrough(const Value& hero) const; // whether the hero can ever rise from silver to golden rarity
 
     // Returns whether this amount of gold can be spent. Gold that is reserved for the next grades of heroes must not be
     // spent, but up to a fifth of all gold always can.

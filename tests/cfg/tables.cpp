@@ -197,9 +197,11 @@ TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
 TEST(Tables, EachFaultNamesTableRowAndColumn)
 {
     Tables given;
-    given.declarations["t"] = base::readJson(R"({"columns": {"id": "needed whole", "next": "to t", "n{1..3}": "whole 1..9",
+    given.declarations["t"] = base::readJson(
+        R"({"about": "Rows", "columns": {"id": "needed whole: key", "next": "to t", "n{1..3}": "whole 1..9: a digit",
         "a": "list number", "b": "list number", "text": "format d", "gift": "list reward", "later": "to unwritten"},
-        "rules": [["chain", "next"], ["gapless", 1], ["together", "a", "b"], ["unbroken", "n{1..3}"]]})").value;
+        "rules": [["chain", "next"], ["gapless", 1], ["together", "a", "b"], ["unbroken", "n{1..3}"]]})")
+                                  .value;
     const std::pair<const char*, const char*> cases[] = {
         {R"({"1": {"id": 1, "n1": 2, "a": [1], "b": [2], "text": "%d", "later": 5}})", ""},
         {R"({"1": {"id": 2}})", "t 1 id: differs from the row's key"},
@@ -219,8 +221,9 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
         const auto found = check(given).faults;
         EXPECT_EQ(found, *fault ? std::vector<std::string>{fault} : std::vector<std::string>{}) << rows;
     }
-    given.declarations["t"]
-        = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
+    given.declarations["t"] = base::readJson(
+        R"({"about": "Rows", "complete": true, "columns": {"id": "needed whole", "open": "switch"}})")
+                                  .value;
     given.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
     EXPECT_EQ(check(given).faults,
         std::vector<std::string>{"t 2 open: is missing, but this table must also contain zeros"});
@@ -229,7 +232,7 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
 TEST(Tables, TasksAndGoodsThatCannotWorkAreFaults)
 {
     const auto declaration = [](const char* rest) {
-        return base::readJson(std::string(R"({"columns": {"id": "whole")") + rest).value;
+        return base::readJson(std::string(R"({"about": "Rows", "columns": {"id": "whole")") + rest).value;
     };
     Tables given;
     given.declarations["zhixiantask"] = declaration(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");

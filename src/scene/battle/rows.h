@@ -1,7 +1,7 @@
 // The rows of the tables `skill`, `buff` and `cflist` in the form that battles use. In the tables, a column can contain
 // a number, a list or a list of lists, and 0, "", "#" or -1 can mean that a cell is empty. Each row is converted once,
-// when it is first used. Fields have the names of their columns. If a row has no value for a field, the field gets a
-// value that has no effect.
+// when it is first used. Fields have the names of their columns, which cfg/skills.md explains. If a row has no value
+// for a field, the field gets a value that has no effect.
 #pragma once
 
 #include "enginenames.h"
@@ -157,7 +157,6 @@ struct SkillRow {
     double trInitHeight = number(row["trInitHeight"]);
     double trMaxHeight = number(row["trMaxHeight"]);
     double lifeTime = number(row["lifeTime"]);
-    int frames = toInteger(row["frames"]);
     double resettime = number(row["resettime"]);
     bool hitremove = toInteger(row["hitremove"]) != 0;
     int trigId = toInteger(row["trigId"]);
@@ -317,7 +316,6 @@ struct BuffRow {
     std::vector<int> changecolor = toIntegers(row["changecolor"]);
     int changeopacity = toInteger(row["changeopacity"]);
     double changetime = number(row["changetime"]);
-    ScaledValue initiativeskilladd{row["initiativeskilladd"]};
 
     std::vector<Effect> effect = effects(row,
         {"effect", "animation", "efbone", "efscale", "eflayer", "", "efdelaytime", "efloop"});

@@ -16,7 +16,7 @@
 
 #include <array>
 
-// The goblin's shops, one for each chapter of the campaign. The player pays with evolution stones.
+// The goblin's shops, one for each chapter of the campaign. The player pays with evolve stones.
 class goblinMallClass : public baseUI {
 public:
     explicit goblinMallClass(Node* scene);

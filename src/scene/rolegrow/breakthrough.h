@@ -1,4 +1,4 @@
-// The price and the gains of a breakthrough, with which a role rises from silver to gold rarity.
+// The price and the gains of a breakthrough, with which a role rises from silver to golden rarity.
 #pragma once
 
 #include "scene/rolegrow/growpage.h"

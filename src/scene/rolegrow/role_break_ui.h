@@ -1,5 +1,5 @@
-// The box in which a role of silver rarity breaks through to gold rarity. It shows the price, and the attributes before
-// and after. A second box then shows the role's new golden card.
+// The box in which a role of silver rarity breaks through to golden rarity. It shows the price, and the attributes
+// before and after. A second box then shows the role's new golden card.
 #pragma once
 
 #include "scene/base/baseui.h"

@@ -19,7 +19,7 @@
 
 namespace {
 
-// Number of skill icons; all six are needed only by some heroes after their breakthrough to gold rarity.
+// Number of skill icons; all six are needed only by some heroes after their breakthrough to golden rarity.
 constexpr std::size_t iconCount = 6;
 constexpr Colour enoughColour{0, 255, 0}, enoughGoldColour{255, 255, 0}, tooFewColour{255, 0, 0};
 constexpr Colour lockedColour{153, 153, 153};

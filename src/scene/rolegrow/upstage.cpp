@@ -190,7 +190,7 @@ void upStage::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
     if (command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_CHANGE_JINHUASHI)
-        // Updates the page when the player's items, gold or evolution stones have changed. While a request is pending,
+        // Updates the page when the player's items, gold or evolve stones have changed. While a request is pending,
         // such a change is only the price of the requested star or item and is ignored, because the page is updated
         // after the reply.
         return gNet.queuedRequests() == 0 ? updateUI() : void();

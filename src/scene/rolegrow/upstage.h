@@ -1,5 +1,5 @@
 // The page for the next star of the selected role. The role needs eight pieces of equipment, which can be put on and
-// crafted here, and then evolution stones and gold. (Quality stages are on the page upStar.)
+// crafted here, and then evolve stones and gold. (Quality stages are on the page upStar.)
 #pragma once
 
 #include "scene/base/baseui.h"
