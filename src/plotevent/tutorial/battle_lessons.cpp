@@ -339,7 +339,7 @@ private:
                               fight().mainUI->SHOW_HERO_HEAD();
                           },
             UITOUCH_TRGGER});
-        const auto pointAtHero = [this] { pointAt(format("heroSkillList/hero_%d", hero_ ? hero_->id : 0)); };
+        const auto pointAtHero = [this] { pointAt(format("heroSkillList/hero_%d/headbg", hero_ ? hero_->id : 0)); };
         steps_.push_back({pointAtHero, DIRECT, arrivalSeconds});
         steps_.push_back({[this] {
                               resumeBattle(fight());
