@@ -52,8 +52,8 @@ void mainRoleModel::updateBubbling()
     const std::string text = gTask.getCurTaskString();
     if (text.empty())
         return bubble_->scaleOutAction();
-    constexpr double maxBubbleWidth = 220;
-    bubble_->setText(text, 0, maxBubbleWidth);
+    constexpr double fontSize = 22, maxBubbleWidth = 222; // enough for ten characters in a line
+    bubble_->setText(text, fontSize, maxBubbleWidth);
     bubble_->scaleInAction();
 }
 
