@@ -226,6 +226,7 @@ void embattleUI::fillRow(Node& row, std::size_t number)
         const double level = cfg("commondata", format("heroPos%d", static_cast<int>(entry)))["value"].number();
         const bool open = gROLEDATA["RoleData"]["Lev"].number() >= level;
         childNode(ground, "bg").setVisible(open);
+        childNode(ground, "lock").setVisible(!open);
         dynamic_cast<Widget&>(ground).onTap([this, open, level] {
             if (!open)
                 sceneFun.toast(Value(level).toText() + "级开放");
