@@ -100,6 +100,12 @@ void friendList::select(const Value& userId)
     child<ListView>(child(base(), panelOf(tab_)), "ListView").refillRows();
 }
 
+void friendList::nameAddButtons(bool isPanelOpen)
+{
+    for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"})
+        child<Button>(child(base(), panel), "Button_Add").setCaption(isPanelOpen ? "收起" : "添加");
+}
+
 std::string_view friendList::panelOf(std::string_view tab) const
 {
     return tab == "Request" ? "PanelRequest" : tab == "Stranger" ? "PanelStranger" : "PanelFriend";

@@ -15,6 +15,8 @@ public:
     void refresh();
     void choose(std::string_view tab);
     void select(const Value& userId); // marks this player's row; if `userId` is missing, no row is marked
+    // Names the buttons that open the panel for new friends. While it is open, they close it.
+    void nameAddButtons(bool isPanelOpen);
 
 private:
     void tapTab(std::string_view tab);

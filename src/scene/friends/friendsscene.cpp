@@ -211,6 +211,7 @@ void friendsScene::showSide(Node& side)
     if (before == &chat_.node())
         chat_data_process.saveMess();
     sidePanel_ = &side;
+    list_.nameAddButtons(isShown(add_.node()));
     sliding_ = true;
     after(before ? 2 * slideSeconds + pauseSeconds : slideSeconds, [this] { sliding_ = false; });
     const bool isChat = &side == &chat_.node();
@@ -239,6 +240,7 @@ void friendsScene::hideSide()
     if (side == &chat_.node())
         chat_data_process.saveMess();
     sidePanel_ = nullptr;
+    list_.nameAddButtons(false);
     content("card").setVisible(false);
     content("guest").setVisible(true);
     side->stopActions();
