@@ -188,10 +188,12 @@ void diceUI::showBanner()
     if (win > 0)
         child<Label>(banner, "txt").setText("体力+" + stake["win_num"].toText());
     if (win == 0) {
-        const bool diamonds = stake["draw_type"].integer() == 3;
+        // A draw gives nothing if the stake was diamonds. The banner then shows 0 diamonds.
+        constexpr int goldReward = 2;
+        const bool gold = stake["draw_type"].integer() == goldReward;
         child<Label>(banner, "txt").setText(Value(stake["draw_num"].number()).toText());
         child<Sprite>(banner, "icon")
-            .setPicture(diamonds ? "images/ui/common/icon_zuanshi.png" : "images/prop/coins_48.png");
+            .setPicture(gold ? "images/prop/coins_48.png" : "images/ui/common/icon_zuanshi.png");
     }
     SP& gleam = banner.add(SP::create("ui_0409"));
     gleam.setPosition(banner.width() / 2, banner.height() / 2);
@@ -200,7 +202,7 @@ void diceUI::showBanner()
         gleam.remove();
         child(bottom(), "ok").setVisible(true);
     });
-    if (win >= 0)
+    if (win > 0 || (win == 0 && stake["draw_num"].number() > 0))
         GET_REWARD_SOUND();
 }
 
