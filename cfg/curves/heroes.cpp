@@ -105,7 +105,7 @@ int bonus(const Kind& kind, int stage)
 
 Value growthRow(const Kind& kind, int growthId)
 {
-    // The levels at which heroes can advance to each quality stage. They must not be above MaxLevel.
+    // The levels at which heroes can advance from each quality stage to the next. They must not be above MaxLevel.
     constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60};
     constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 600000, 800000, 800000, 800000, 1000000, 1800000,
         3200000, 5500000, 9000000};

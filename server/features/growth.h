@@ -57,8 +57,8 @@ inline Grade gradeOf(const Value& hero)
     return {static_cast<int>(hero["QualityLv"].integer(1)), static_cast<int>(hero["Stage"].integer(1))};
 }
 
-// Returns the row with the prices for raising this hero to each grade, in columns such as propSet_green1 and
-// resourceNum_green1.
+// Returns the row with the prices for raising this hero from each grade to the next. The columns for grade green1 are
+// propSet_green1 and resourceNum_green1.
 inline Value gradeRow(Player& player, const Value& hero)
 {
     const Value attributes = player.row("roleattribute", roleRowOf(player, hero)["attribute"]);

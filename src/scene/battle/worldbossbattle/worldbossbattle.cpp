@@ -12,12 +12,12 @@
 namespace {
 
 constexpr int playersFormation = 1;
-// Buff that makes the team stronger; added once for each time that the player has paid for it.
-constexpr std::int64_t boughtStrength = 10109;
+// Buff that adds 1% to the damage. It is added once for each percent that the player has bought.
+constexpr std::int64_t onePercentMoreDamage = 10109;
 constexpr double beforeOpening = 2, beforeReport = 2.5; // in seconds
 
-// Returns how often the player has paid for a stronger team against this boss.
-std::int64_t strengthPurchases(const Value& boss)
+// Returns the additional damage that the player has bought against this boss today, in percent.
+std::int64_t boughtDamagePercent(const Value& boss)
 {
     return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.toText()]["BuyShangHaiRate"].integer();
 }
@@ -42,8 +42,8 @@ worldBossBattle::worldBossBattle(const Value& setUp)
     constexpr double halfRage = 50;
     for (const auto& role : redTeamList) {
         role->setAnger(halfRage);
-        for (auto times = strengthPurchases(outInfo["idx"]); times > 0; --times)
-            role->addBuff(boughtStrength, -1, 0, role.get());
+        for (auto percent = boughtDamagePercent(outInfo["idx"]); percent > 0; --percent)
+            role->addBuff(onePercentMoreDamage, -1, 0, role.get());
     }
     if (battle::pictures)
         gSound.playBgMusic(hmission["bgmusic"].view());
@@ -117,7 +117,7 @@ void worldBossBattle::report(bool won)
 {
     const double before = outInfo["hp"].number(), left = won || !boss ? 0 : boss->hp;
     gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"id", outInfo["idx"]},
-        {"BuyShangHaiRate", strengthPurchases(outInfo["idx"])}, {"Hp", left}, {"ShangHai", before - left},
+        {"BuyShangHaiRate", boughtDamagePercent(outInfo["idx"])}, {"Hp", left}, {"ShangHai", before - left},
         {"Flag", outInfo["flag"]}, {"forceValue", gPLAYER.getPveZhandouli()}, {"uidList", sPVEEmbattle.clone()}}));
 }
 
