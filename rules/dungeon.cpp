@@ -1,5 +1,7 @@
 #include "rules/dungeon.h"
 
+#include "rules/systems.h"
+
 #include "base/format.h"
 #include "base/log.h"
 
@@ -14,8 +16,7 @@ namespace {
 constexpr int maxMaps = 16, maxMissions = 15; // maximum number of maps in a chapter, and of missions in a map
 constexpr int maxStars = 3;                   // maximum number of stars for a mission
 constexpr int onceOnlyType = 1;               // type of missions that can be won only once
-enum Type : int { NORMAL = 1, HERO, DIFFCULT };            // types of dungeons
-enum System : int { HeroDungeon = 12, EliteDungeon = 48 }; // rows of `systemFunction`
+enum Type : int { NORMAL = 1, HERO, DIFFCULT }; // types of dungeons
 enum Class : int { Warrior = 400, Thief = 500 };
 
 const PlayerProgress* temporaryProgress = nullptr;
@@ -247,7 +248,7 @@ void addIfMissing(const Value& list, Id id, const Value& record)
         list.set(std::to_string(id), record);
 }
 
-bool isSystemUnlocked(System system)
+bool isSystemUnlocked(int system) // takes one of OPEN_SYSTEM_LEVEL_TYPE
 {
     const Value row = cfg("systemFunction", system);
     return row.isRecord() && playerProgress().level >= row["clickLevel"].integer();
@@ -292,9 +293,9 @@ void openFirstDungeon(int type)
 
 void tryOpenFirstDungeon()
 {
-    if (isSystemUnlocked(HeroDungeon))
+    if (isSystemUnlocked(OPEN_SYSTEM_LEVEL_TYPE::HERO_DUNGION))
         openFirstDungeon(Type::HERO);
-    if (isSystemUnlocked(EliteDungeon))
+    if (isSystemUnlocked(OPEN_SYSTEM_LEVEL_TYPE::DIFFCULT_DUNGION))
         openFirstDungeon(Type::DIFFCULT);
 }
 

@@ -522,12 +522,15 @@ void exchange(Player& player, const Value& request, const Value& reply)
 
 // --- the schedule, which also runs when nobody is online ---
 
+constexpr double announcementSeconds = 600; // a boss is announced this long before it comes
+
 // Returns whether something happened less than a minute ago. Older events are not announced.
 bool isRecent(const Realm& realm, double time) { return realm.clock.now() - time < 60; }
 
 void announce(Realm& realm, int index, std::string_view newsEvent, std::string_view chatEvent)
 {
-    const Value words = Value::record({{"boss", bossRow(realm, index)["BossName"]}, {"minutes", 10}});
+    const Value words = Value::record({{"boss", bossRow(realm, index)["BossName"]},
+        {"minutes", announcementSeconds / 60}});
     sendNewsLine(realm, newsEvent, words);
     if (!chatEvent.empty())
         commentInWorld(realm, chatEvent, words);
@@ -539,7 +542,6 @@ bool isPlanned(Realm& realm, const Value& data) { return data["plan"].integer() 
 
 void planNextBoss(Realm& realm, double after)
 {
-    constexpr double announcementSeconds = 600;
     const Window next = worldboss::nextWindow(realm.tables("worldBossTime"), after);
     bossesState(realm).set("planned", next.closesAt);
     if (next.boss == 0)
@@ -634,7 +636,7 @@ const Feature worldBoss([] {
         player.buff().ensureRecord("WorldBoss").set("fell", lastDeath);
     });
     onDue("worldboss.soon", [](Realm& realm, const Value& data) {
-        if (isPlanned(realm, data) && isRecent(realm, data["opens"].number() - 600))
+        if (isPlanned(realm, data) && isRecent(realm, data["opens"].number() - announcementSeconds))
             announce(realm, static_cast<int>(data["boss"].integer()), "boss.soon", "boss.soon");
     });
     onDue("worldboss.comes", handleArrival);

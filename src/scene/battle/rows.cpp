@@ -26,10 +26,7 @@ double zOf(int order, double other)
 
 int toInteger(const Value& cell) { return static_cast<int>(number(cell)); }
 
-double number(const Value& cell, double missing)
-{
-    return cell.isNumber() ? cell.number() : cell.isText() ? cell.number(missing) : missing;
-}
+double number(const Value& cell, double missing) { return cell.number(missing); }
 
 std::string textOf(const Value& cell)
 {
