@@ -14,7 +14,7 @@
 // OPTIONS, with their defaults
 //   days=30     number of days
 //   minutes=0   play only once a day, for this number of minutes; 0: three times a day, without a limit
-//   role=400    the main role
+//   role=400    the main role: 200 (mage), 400 (warrior) or 500 (assassin)
 //   seed=1      random seed
 //   won=0       number of days on which all battles are won without being played. This quickly shows what the player
 //               gets on later days.
@@ -65,6 +65,10 @@ int main(int count, char** words)
             return 2;
         }
         option->second = *number;
+    }
+    if (const auto role = options["role"]; role != 200 && role != 400 && role != 500) {
+        std::fputs("role= must be 200 (mage), 400 (warrior) or 500 (assassin)\n", stderr);
+        return 2;
     }
     useShippedResources();
     const std::string folder
