@@ -77,7 +77,7 @@ enum Currency : std::int64_t {
 
 // The actions of players that achievements, tasks and activities count. Features report them with Player::reportDeed(),
 // and count them with onDeed() (commands.h). The argument `details` of both is the id of the stage, monster, item or
-// hero.
+// hero, or the outfit's rarity.
 enum class Deed {
     ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina,
     BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
@@ -86,7 +86,8 @@ enum class Deed {
     SmallParty,                               // a victory over a boss with at most one hero beside the main role
     TenExpeditionsWithFriend,                 // the tenth expedition with hired heroes of the same friend
     Advance,                                  // a hero or the main role has reached its next quality or stage
-    GetItem, GetHero, ReachLevel, Pay, Spend, // reported by give(), addHero(), addExp() and payments, not by features
+    // These are reported by give(), addHero(), addOutfit(), addExp() and payments, not by features.
+    GetItem, GetHero, GetOutfit, ReachLevel, Pay, Spend,
 };
 
 class Player {

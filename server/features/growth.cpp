@@ -1,6 +1,8 @@
 #include "server/features/growth.h"
+#include "server/features/news.h"
 
 #include "rules/commands.h"
+#include "rules/gameconfigdata.h"
 
 // Growth of heroes and of the main role (uid ""): grades and skills.
 
@@ -9,6 +11,21 @@ namespace server {
 namespace {
 
 bool isMainRole(Player& player, const Value& hero) { return hero.isSameObject(player.role()); }
+
+// Reports in the news that a hero or the main role has become violet or orange. The stages between them, such as
+// violet+1, and the earlier qualities are not reported, because each player reaches many of them.
+void reportNewQuality(Player& player, const Value& hero)
+{
+    constexpr int violet = 4;
+    const auto [quality, stage] = gradeOf(hero);
+    const Value row = roleRowOf(player, hero);
+    if (quality < violet || stage > 1
+        || !markAsReported(player, base::format("quality %d %d", row["id"].id(), quality)))
+        return;
+    sendNews(player, isMainRole(player, hero) ? "advance" : "advance.hero",
+        Value::record({{"hero", row["name"]}, {"quality", gCon.qualityStageOfName(quality, stage)},
+            {"newQuality", quality}}));
+}
 
 void upStage(Player& player, const Value& request, const Value& reply)
 {
@@ -26,6 +43,7 @@ void upStage(Player& player, const Value& request, const Value& reply)
     hero.set("QualityLv", next.quality);
     hero.set("Stage", next.stage);
     player.reportDeed(Deed::Advance);
+    reportNewQuality(player, hero);
     reply.set("mercenaryUID", request["mercenaryUID"]);
     for (const char* field : {"QualityLv", "Stage"})
         reply.set(field, hero[field]);

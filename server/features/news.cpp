@@ -25,10 +25,12 @@ struct NewsKind {
     int type;
     const char *word = nullptr, *field = nullptr;
 };
-constexpr NewsKind newsKinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "HeroName"},
-    {"achievement", 103, "achievement", "RoleName"}, {"place", 104}, {"place.night", 105}, {"place.deep", 106},
-    {"outfit", 107, "outfit", "HuanHuaName"}, {"boss.fell", 108, "boss", "BossName"}, {"temple", 109},
-    {"breakthrough", 116}, {"breakthrough.hero", 116, "hero", "HeroName"}};
+constexpr NewsKind newsKinds[] = {{"vip", 100, "level", "Lev"}, {"hero.hot", 101, "hero", "RoleName"},
+    {"hero", 102, "hero", "HeroName"}, {"achievement", 103, "achievement", "RoleName"}, {"place", 104},
+    {"place.night", 105}, {"place.deep", 106}, {"outfit", 107, "outfit", "HuanHuaName"},
+    {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"advance", 115},
+    {"advance.hero", 115, "hero", "HeroName"}, {"breakthrough", 116},
+    {"breakthrough.hero", 116, "hero", "HeroName"}};
 
 Value newsState(Realm& realm) { return realm.sharedRecord("news"); }
 
@@ -105,10 +107,15 @@ void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string
     const auto kind = std::ranges::find(newsKinds, event, &NewsKind::event);
     if (kind == std::end(newsKinds))
         return base::logWarning("unknown news event: %s", event);
+    const bool isAboutMainRole = event == "breakthrough" || event == "advance";
     const Value packet = Value::record({{"type", kind->type}, {"name", name}, {"QualityLv", quality},
-        {"ZhuJue", event == "breakthrough" ? 1 : 0}});
+        {"ZhuJue", isAboutMainRole ? 1 : 0}});
     if (kind->word)
         packet.set(kind->field, words[kind->word]);
+    if (words.has("newQuality")) { // a hero or the main role has reached the first stage of a new quality
+        packet.set("NewQualityLv", words["newQuality"]);
+        packet.set("NewStage", 1);
+    }
     realm.pushToAll(CLI_SYSTEM_GUANGBO, packet);
     newsState(realm).set("last", realm.clock.now());
     if (talkRandom().integer(1, 3) > 1)
@@ -127,6 +134,14 @@ void sendNewsLine(Realm& realm, std::string_view event, const Value& words)
 void sendNews(Player& player, std::string_view event, const Value& words)
 {
     sendNews(player.realm, player.role()["RoleName"], player.role()["QualityLv"].integer(1), event, words);
+}
+
+bool markAsReported(Player& player, const std::string& subject)
+{
+    const Value subjects = player.record.ensureRecord("Noticed");
+    const bool isNew = !subjects.has(subject);
+    subjects.set(subject, 1);
+    return isNew;
 }
 
 std::string_view placeEvent(std::int64_t map) { return map < 2000 ? "place" : map < 500000 ? "place.night" : "place.deep"; }

@@ -17,6 +17,11 @@ void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string
 // text that is on the screen now.
 void sendNewsLine(Realm& realm, std::string_view event, const Value& words);
 
+// Saves that `subject`, such as "outfit 3", is in the news about this player. Returns false if it already was. The
+// caller then sends no news, because players could otherwise fill the news by repeating something, such as buying an
+// outfit again that has expired.
+bool markAsReported(Player& player, const std::string& subject);
+
 // Returns the name of the news event for a cleared map. Maps by day, by night and in the depths have different events.
 std::string_view placeEvent(std::int64_t map);
 

@@ -1,4 +1,5 @@
 #include "server/features/growth.h"
+#include "server/features/news.h"
 
 #include "rules/commands.h"
 #include "rules/systems.h"
@@ -9,12 +10,19 @@ namespace server {
 
 namespace {
 
-Value outfitOf(Player& player, const Value& rarity)
+// Returns the outfit of this rarity for the role's class, or a missing value if there is none.
+Value findOutfit(Player& player, const Value& rarity)
 {
     for (const Value& row : player.tables("huanhua").items())
         if (row["occupationid"].id() == player.role()["RoleType"].id() && row["rarity"].id() == rarity.id())
             return row;
-    refuse();
+    return {};
+}
+
+Value requireOutfit(Player& player, const Value& rarity)
+{
+    const Value row = findOutfit(player, rarity);
+    return row.isRecord() ? row : (refuse(), Value());
 }
 
 bool owns(Player& player, const Value& rarity)
@@ -26,7 +34,7 @@ void buy(Player& player, const Value& request, const Value& reply)
 {
     enum { GoldPrice = 1, HonourPrice = 3 };
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::CHANGE_CLOTHES);
-    const Value row = outfitOf(player, request["Rarity"]);
+    const Value row = requireOutfit(player, request["Rarity"]);
     const auto price = row["costtype"].integer();
     if (owns(player, request["Rarity"]) || (price != GoldPrice && price != HonourPrice))
         refuse();
@@ -37,7 +45,7 @@ void buy(Player& player, const Value& request, const Value& reply)
 
 void wear(Player& player, const Value& request, const Value&)
 {
-    const Value row = outfitOf(player, request["Rarity"]);
+    const Value row = requireOutfit(player, request["Rarity"]);
     if (!owns(player, request["Rarity"]))
         refuse();
     player.role()["HuanHua"].set("Select", row["rarity"]);
@@ -55,9 +63,21 @@ void replaceExpiredOutfit(Player& player)
         Value::record({{"pos", originalOutfit}, {"time", outfits["Rarity"][std::to_string(originalOutfit)]}}));
 }
 
+void reportNewOutfit(Player& player, const Value& rarity)
+{
+    const Value row = findOutfit(player, rarity);
+    if (row.isRecord() && !Population::isSimulated(player.record["UserID"].id())
+        && markAsReported(player, "outfit " + rarity.toText()))
+        sendNews(player, "outfit", Value::record({{"outfit", row["name"]}}));
+}
+
 } // namespace
 
 const Feature outfits([] {
+    onDeed([](Player& player, Deed deed, double, const Value& details) {
+        if (deed == Deed::GetOutfit)
+            reportNewOutfit(player, details);
+    });
     onDue("outfit", [](Realm& realm, const Value& owner) {
         if (Player* player = realm.find(owner.id()))
             replaceExpiredOutfit(*player);

@@ -363,7 +363,8 @@ void commentOnDeed(Player& player, Deed deed, const Value& details)
     if (const Value hero = deed == Deed::GetHero ? player.tables("rolelist", details) : Value();
         hero["rarity"].integer() >= minRarity) {
         commentInWorld(player.realm, "hero.other", Value::record({{"name", name}, {"hero", hero["name"]}}), playerId);
-        sendNews(player, "hero", Value::record({{"hero", hero["name"]}}));
+        if (markAsReported(player, "hero " + details.toText()))
+            sendNews(player, "hero", Value::record({{"hero", hero["name"]}}));
     }
     if (deed != Deed::ClearStage)
         return;
@@ -371,9 +372,7 @@ void commentOnDeed(Player& player, Deed deed, const Value& details)
         int stageCount = 1;
         while (map.has(base::format("MissionId%d", stageCount + 1)))
             ++stageCount;
-        const Value places = player.record.ensureRecord("Noticed");
-        if (map[base::format("MissionId%d", stageCount)] == details && !places.has(map["id"].toText())) {
-            places.set(map["id"].toText(), 1);
+        if (map[base::format("MissionId%d", stageCount)] == details && markAsReported(player, map["id"].toText())) {
             commentInWorld(player.realm, "cleared.other", Value::record({{"name", name}, {"place", map["name"]}}), playerId);
             sendNews(player, placeEvent(map["id"].id()), Value::record({{"place", map["name"]}}));
         }

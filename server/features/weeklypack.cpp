@@ -1,6 +1,7 @@
 #include "server/features/packs.h"
 
 #include "server/commands.h"
+#include "server/features/news.h"
 
 #include "rules/commands.h"
 
@@ -77,6 +78,16 @@ Value draw(Player& player, bool withWeeklyHero)
     return drawnCards;
 }
 
+// Reports in the news that the player is about to get the week's hero. Called before the player gets the cards, because
+// a new hero is otherwise reported without the pack.
+void reportWeeklyHero(Player& player, const Value& cards)
+{
+    const Value hero = player.tables("rolelist", weeklyRow(player)["ensure"]);
+    const bool isDrawn = cards.indexOf(cardOf(player, hero["id"].id())) >= 0;
+    if (isDrawn && player.findHero(hero["id"].id()).missing() && markAsReported(player, "hero " + hero["id"].toText()))
+        sendNews(player, "hero.hot", Value::record({{"hero", hero["name"]}}));
+}
+
 void requireVipLevel(Player& player)
 {
     if (player.buff()["Vip"]["Lev"].number() < player.tables.rule("goldenCardPackUnlockVIP"))
@@ -102,6 +113,7 @@ void buy(Player& player, const Value& request, const Value& reply)
     const Value luck = drawRow(player.random, luckRows, "weight");
     const Value cards = draw(player, oldLuck >= maxLuck);
     state.set("XingYunCount", std::min(maxLuck, (oldLuck >= maxLuck ? 0 : oldLuck) + luck["luck"].number()));
+    reportWeeklyHero(player, cards);
     player.give(cards);
     const Value offer = player.tables("recommend", packs::weeklyPackOffer);
     player.give(offer["buyExpID"], offer["buyExpNum"].number());

@@ -1,6 +1,8 @@
 #include "rules/commands.h"
+#include "rules/packs.h"
 #include "tests/server/servertest.h"
 
+#include "server/features/growth.h"
 #include "server/features/news.h"
 #include "server/realm.h"
 
@@ -14,6 +16,37 @@ struct News : ServerTest {
         time.advance(seconds);
         realm.runDueEvents();
         realm.saveChanges();
+    }
+    // Returns the texts of all news since the last call. News for which clients have a standard text return the number
+    // of this text instead, such as "102".
+    std::vector<std::string> takeNews()
+    {
+        std::vector<std::string> news;
+        for (const Value& push : pushes.items())
+            if (push["cmd"].integer() == CLI_SYSTEM_GUANGBO)
+                news.push_back(push[push["type"].integer() == 1 ? "mess" : "type"].toText());
+        pushes.clear();
+        return news;
+    }
+    void becomeRich()
+    {
+        raiseToLevel(60);
+        for (const int currency : {Gold, Diamonds, Honour})
+            player.give(currency, 1e8);
+    }
+    void expectDone(Command command, std::initializer_list<Value::Entry> fields)
+    {
+        saveChanges();
+        EXPECT_EQ(ask(command, fields)["result"].integer(), DONE) << command;
+    }
+    // Sets the quality and stage of a hero, or of the main role (""), and then raises it to the next stage.
+    void advance(const std::string& uid, Grade from)
+    {
+        const Value hero = player.hero(uid);
+        hero.set("QualityLv", from.quality);
+        hero.set("Stage", from.stage);
+        player.give(player.tables("propsSet", gradeRow(player, hero)["propSet_" + gradeName(from)])["props"]);
+        expectDone(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}});
     }
 };
 
@@ -32,6 +65,47 @@ TEST_F(News, TheTownSendsNewsWhenNothingElseHappens)
     EXPECT_EQ(std::ranges::adjacent_find(lines), lines.end()) << "the town must not repeat its last news";
     for (const std::string& line : lines)
         EXPECT_TRUE(!line.empty() && line.find('{') == line.npos) << line;
+}
+
+TEST_F(News, TheSameSuccessIsReportedOnlyOnce)
+{
+    becomeRich();
+    const auto countNews = [this](const char* number) { return std::ranges::count(takeNews(), number); };
+    for (const int expected : {1, 0}) {
+        expectDone(CLI_HUANHUA_BUY, {{"Rarity", 2}});
+        EXPECT_EQ(countNews("107"), expected);
+        expectDone(CLI_HUANHUA_SELECT, {{"Rarity", 1}});
+        expectDone(CLI_HUANHUA_SELECT, {{"Rarity", 2}});
+        EXPECT_NE(ask(CLI_HUANHUA_BUY, {{"Rarity", 2}})["result"].integer(), DONE);
+        EXPECT_EQ(countNews("107"), 0);
+        time.advance(8 * 86400); // the outfit has expired then
+    }
+    const std::string hero = player.addHero(31001)["uid"].text();
+    player.addHeroExp(hero, 1e9);
+    for (const auto& [from, expected] :
+        {std::pair<Grade, int>{{2, 2}, 0}, {{3, 3}, 1}, {{4, 1}, 0}, {{4, 4}, 1}, {{3, 3}, 0}}) {
+        advance(hero, from);
+        EXPECT_EQ(countNews("115"), expected) << gradeName(from);
+    }
+}
+
+TEST_F(News, TheHeroOfTheWeekIsReportedWithItsPack)
+{
+    becomeRich();
+    const auto heroOfTheWeek = [this] {
+        return player.tables("orangePackWeeklyHotSale", packs::weeklyPackRow(realm.clock.now()))["ensure"];
+    };
+    while (player.tables("rolelist", heroOfTheWeek())["rarity"].integer() < 3) // others are only reported with the pack
+        time.advance(7 * 86400);
+    player.buff()["Vip"].set("Lev", 3);
+    for (const int expected : {1, 0}) {
+        player.buff().ensureRecord("ExtChouKa").set("XingYunCount", 100); // guarantees the hero of the week
+        takeNews();
+        expectDone(CLI_EXT_CHOU_KA_BUY, {});
+        const auto news = takeNews();
+        EXPECT_EQ(std::ranges::count(news, "101"), expected);
+        EXPECT_EQ(std::ranges::count(news, "102"), 0) << "the hero must not be reported a second time without the pack";
+    }
 }
 
 } // namespace server
