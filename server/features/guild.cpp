@@ -1,6 +1,7 @@
 #include "server/features/guild.h"
 
 #include "server/commands.h"
+#include "server/features/news.h"
 #include "server/features/simulatedchat.h"
 #include "server/features/guildlife.h"
 
@@ -364,6 +365,12 @@ bool Guild::isVice(std::int64_t userId) const
     return record["voiceChairman"].indexOf(userId) >= 0;
 }
 
+bool Guild::isEventRecent() const
+{
+    constexpr double maxEventAge = 600;
+    return realm.clock.now() - record["upTo"].number() < maxEventAge; // `upTo` has the event's time
+}
+
 void Guild::addDkp(std::int64_t userId, double dkp) const
 {
     if (const Value entry = member(userId); entry.isRecord())
@@ -376,7 +383,10 @@ void Guild::addActivity(double amount) const
     while (realm.tables("gilde_lv").has(std::to_string(level() + 1))
         && realm.tables("gilde_lv", level() + 1)["active"].number() <= activity) {
         record.set("Lev", level() + 1);
-        comment("levelup", Value::record({{"level", level()}}));
+        const Value words = Value::record({{"guild", name()}, {"level", level()}});
+        comment("levelup", words);
+        if (isEventRecent())
+            sendNews(realm, name(), 1, "guild.level", words);
     }
 }
 
@@ -396,14 +406,9 @@ void Guild::reloadForMembers(std::int64_t except) const
 
 namespace {
 
-// Returns whether simulated members may comment on the event that is being carried out or simulated. The guild's field
-// `upTo` has the event's time. Members don't comment on events that are older than ten minutes, or if no real player is
-// in the guild.
-bool canMembersTalk(const Guild& guild)
-{
-    constexpr double maxEventAge = 600;
-    return guild.realm.clock.now() - guild.record["upTo"].number() < maxEventAge && guild.hasRealPlayers();
-}
+// Returns whether simulated members may comment on the event that is being carried out or simulated. They don't comment
+// if no real player is in the guild.
+bool canMembersTalk(const Guild& guild) { return guild.isEventRecent() && guild.hasRealPlayers(); }
 
 Value idsOf(const Guild& guild)
 {

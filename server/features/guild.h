@@ -28,6 +28,10 @@ struct Guild {
     bool isVice(std::int64_t userId) const;
     bool hasRealPlayers() const;
 
+    // Returns whether the event that is being carried out or simulated happened in the last ten minutes. Older events
+    // are not in the news.
+    bool isEventRecent() const;
+
     void addDkp(std::int64_t userId, double dkp) const;
     void addActivity(double amount) const;
     // Sends a packet to all members who are online. `except` is the id of a member who doesn't get it.

@@ -28,8 +28,8 @@ struct NewsKind {
 constexpr NewsKind newsKinds[] = {{"vip", 100, "level", "Lev"}, {"hero.hot", 101, "hero", "RoleName"},
     {"hero", 102, "hero", "HeroName"}, {"achievement", 103, "achievement", "RoleName"}, {"place", 104},
     {"place.night", 105}, {"place.deep", 106}, {"outfit", 107, "outfit", "HuanHuaName"},
-    {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"advance", 115},
-    {"advance.hero", 115, "hero", "HeroName"}, {"breakthrough", 116},
+    {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"guild.level", 110, "level", "Lev"},
+    {"advance", 115}, {"advance.hero", 115, "hero", "HeroName"}, {"breakthrough", 116},
     {"breakthrough.hero", 116, "hero", "HeroName"}};
 
 Value newsState(Realm& realm) { return realm.sharedRecord("news"); }

@@ -4,6 +4,7 @@
 #include "server/features/auctions.h"
 #include "server/features/guildlife.h"
 #include "server/features/mail.h"
+#include "server/features/news.h"
 #include "server/features/players.h"
 #include "server/fights.h"
 
@@ -62,7 +63,10 @@ void clearMap(const Guild& guild, const Value& map, double time)
     if (isFirstTime)
         for (const std::int64_t id : guild.members())
             guild.addDkp(id, map["staward1"].number());
-    guild.comment("raid.cleared", Value::record({{"place", map["name"]}}));
+    const Value words = Value::record({{"guild", guild.name()}, {"place", map["name"]}});
+    guild.comment("raid.cleared", words);
+    if (guild.isEventRecent())
+        sendNewsLine(guild.realm, "raid", words);
 }
 
 // Returns the real members who are fighting this boss.
