@@ -2,7 +2,9 @@
 
 #include "server/commands.h"
 #include "server/features/mail.h"
+#include "server/features/news.h"
 #include "server/features/players.h"
+#include "server/features/simulatedchat.h"
 #include "server/fights.h"
 #include "server/strength.h"
 
@@ -27,6 +29,7 @@ namespace {
 using arena::legendTier;
 constexpr int maxRank = 100, savedRanks = 20, savedSeasons = 4;
 constexpr HourOfWeek dailyRewardHour{.hour = 21}, seasonEndHour{.hour = 21, .weekday = 7};
+constexpr HourOfWeek lastCallHour{.hour = 19, .weekday = 7}; // the end of the season is announced at this time
 
 Value arena(Realm& realm)
 {
@@ -85,14 +88,29 @@ Value simulatedStanding(Realm& realm, std::int64_t userId)
     return standing;
 }
 
+// Reports in the news that a player has become a legend. This happens only once in each season, because players can
+// lose this tier and reach it again.
+void reportLegend(Realm& realm, std::int64_t userId)
+{
+    const Value reported = arena(realm).ensureRecord("legends");
+    const Player* const player = realm.find(userId);
+    if (!player || reported.has(std::to_string(userId)))
+        return;
+    reported.set(std::to_string(userId), 1);
+    sendNewsLine(realm, "arena.legend", Value::record({{"name", player->role()["RoleName"]}}));
+}
+
 // Applies the result of a fight to a player's standing. A player who falls below a tier by only one star stays in it
 // until the next defeat. `streak` is the number of victories in a row, including this one.
-void applyResult(Realm& realm, const Value& standing, bool won, std::int64_t streak = 0)
+void applyResult(Realm& realm, std::int64_t userId, const Value& standing, bool won, std::int64_t streak = 0)
 {
+    const auto oldTier = standing["stage"].integer();
     const int stars = arena::starsForFight(tierRow(realm, standing["stage"]), won, streak);
     standing.add("exp", stars);
     if (stars != 0)
         standing.set("stage", tierOf(realm, standing["exp"].number() + (stars < 0 ? 1 : 0)));
+    if (oldTier < legendTier && standing["stage"].integer() == legendTier)
+        reportLegend(realm, userId);
 }
 
 void simulateFights(Realm& realm, double)
@@ -105,7 +123,7 @@ void simulateFights(Realm& realm, double)
         random.reseed(static_cast<std::uint64_t>(id) * 31 + static_cast<std::uint64_t>(realm.clock.now()));
         const double chance = std::clamp(0.5 + (expectedStars(realm, id) - standing["exp"].number()) / 60, 0.25, 0.75);
         const bool won = random.between(0, 1) < chance;
-        applyResult(realm, standing, won);
+        applyResult(realm, id, standing, won);
         standing.set("score",
             std::max(0.0, standing["score"].number() + (won ? 1 : -1) * std::floor(random.between(900, 2300))));
     }
@@ -361,7 +379,7 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
     if (won)
         record.set("LeiSheng", record["LeiSheng"].integer() % 3 + 1);
     const Value standing = Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}});
-    applyResult(realm, standing, won, record["LianSheng"].integer());
+    applyResult(realm, userId, standing, won, record["LianSheng"].integer());
     const double oldScore = role["JiFen"].number(), opponentScore = arenaStanding(realm, opponent)["JiFen"].number();
     standing.set("score", std::max(0.0, oldScore + scoreChange(oldScore, opponentScore, won)));
     standings(realm).set(std::to_string(userId), standing);
@@ -455,13 +473,33 @@ void sendDailyRewards(Realm& realm, double time)
     });
 }
 
+// Returns whether an event of the schedule happens on time. If the server was not running then, the event happens after
+// its next start, and is not in the news.
+bool isOnTime(const Realm& realm, double time) { return realm.clock.now() - time < 60; }
+
+void announceSeasonEnd(Realm& realm, double time)
+{
+    if (!isOnTime(realm, time) || nextSeasonEnd(realm, time) - time > TimeUtil::day)
+        return;
+    sendNewsLine(realm, "season.ends", {});
+    commentInWorld(realm, "season.ends");
+}
+
+void announceNewSeason(Realm& realm, const Value& bestPlayer)
+{
+    sendNewsLine(realm, "season.first", Value::record({{"name", bestPlayer}}));
+    sendNewsLine(realm, "season.new", {});
+    commentInWorld(realm, "season.new");
+}
+
 void endSeason(Realm& realm, double time)
 {
     if (nextSeasonEnd(realm, time - 1) > time)
         return; // the season lasts two weeks, and only its first week has ended
     const Value state = arena(realm);
     const Value history = state.ensureRecord("history");
-    history.set(state["season"].toText(), rankingRows(realm, savedRanks));
+    const Value best = rankingRows(realm, savedRanks);
+    history.set(state["season"].toText(), best);
     history.remove(std::to_string(state["season"].integer() - savedSeasons));
     // The new standings are stored after the loop, because all rewards depend on the old ranks.
     std::vector<std::pair<Value, Value>> newStandings;
@@ -497,6 +535,9 @@ void endSeason(Realm& realm, double time)
     });
     state.add("season", 1);
     state.set("opened", time);
+    state.remove("legends");
+    if (isOnTime(realm, time))
+        announceNewSeason(realm, best[0]["RoleData"]["RoleName"]);
 }
 
 } // namespace
@@ -548,6 +589,7 @@ const Feature arenaFights([] {
     // Events at the same time happen in the order of their names, so the daily rewards come before the season's end.
     atHour("arena.1 day", dailyRewardHour, 7, sendDailyRewards);
     atHour("arena.2 season", seasonEndHour, 1, endSeason);
+    atHour("arena.last call", lastCallHour, 1, announceSeasonEnd);
     for (int hour = 0; hour < 24; ++hour)
         atHour(base::format("arena.people %02d", hour), {.hour = hour, .minute = 30}, 1, simulateFights);
     addRoleMigration(4, [](Player& player) {
