@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/news.h"
 
 #include "rules/commands.h"
 #include "rules/oldgods.h"
@@ -42,6 +43,7 @@ void wake(Player& player, const Value& request, const Value& reply)
     const Value god = Value::record({{"star", 0}, {"stage", 0}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}});
     gods.set(request["id"].toText(), god);
     player.role().set("activedGuShen", request["id"].id());
+    sendNewsLine(player.realm, "god", Value::record({{"god", row["godname"]}, {"name", player.role()["RoleName"]}}));
     reply.set("data", god);
     reply.set("actived", request["id"].id());
 }

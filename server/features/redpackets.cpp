@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/news.h"
 #include "server/features/simulatedchat.h"
 #include "server/schedule.h"
 
@@ -56,6 +57,7 @@ void createPacket(Player& player, const Value& request, const Value& reply)
     openPackets.set(Value(flag).toText(), packet);
     player.realm.pushToAll(CLI_HONG_BAO_TONGZHI, notice);
     commentInWorld(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
+    sendNews(player, "redpacket", Value::record({{"item", player.tables("object", request["id"])["name"]}}));
     scheduleSimulatedShare(player.realm, player.random, packet);
 }
 

@@ -3,10 +3,16 @@
 #include "tests/server/servertest.h"
 
 #include "server/features/growth.h"
+#include "server/features/guild.h"
 #include "server/features/news.h"
+#include "server/features/payment.h"
+#include "server/features/raids.h"
 #include "server/realm.h"
 
 #include <algorithm>
+#include <map>
+#include <regex>
+#include <set>
 
 namespace server {
 
@@ -48,6 +54,12 @@ struct News : ServerTest {
         player.give(player.tables("propsSet", gradeRow(player, hero)["propSet_" + gradeName(from)])["props"]);
         expectDone(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}});
     }
+    void breakThrough(const std::string& uid)
+    {
+        player.give(player.tables("tupo", roleRowOf(player, player.hero(uid))["id"])["tuposuipianid"], 60);
+        player.give(70, 3000); // the stones for the step to gold
+        expectDone(CLI_TU_PO, {{"uid", uid}});
+    }
 };
 
 TEST_F(News, TheTownSendsNewsWhenNothingElseHappens)
@@ -65,6 +77,62 @@ TEST_F(News, TheTownSendsNewsWhenNothingElseHappens)
     EXPECT_EQ(std::ranges::adjacent_find(lines), lines.end()) << "the town must not repeat its last news";
     for (const std::string& line : lines)
         EXPECT_TRUE(!line.empty() && line.find('{') == line.npos) << line;
+}
+
+TEST_F(News, EachEventOfTheTableIsReported)
+{
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    becomeRich(); // also finishes achievements
+    creditAsPaid(player, player.tables("shangpin", 102004)); // raises the VIP level
+    player.addHero(31018);
+    for (const int lastStage : {10115, 510112, 5000010}) // of a map by day, by night and in the depths
+        player.reportDeed(Deed::ClearStage, 1, lastStage);
+    const std::string hero = player.addHero(31001)["uid"].text();
+    player.addHeroExp(hero, 1e9);
+    for (const std::string& uid : {hero, std::string()}) {
+        advance(uid, {3, 3});
+        breakThrough(uid);
+    }
+    player.buff().ensureRecord("ExtChouKa").set("XingYunCount", 100); // guarantees the hero of the week
+    expectDone(CLI_EXT_CHOU_KA_BUY, {});
+    expectDone(CLI_HUANHUA_BUY, {{"Rarity", 4}});
+    expectDone(CLI_GUSHEN_WAKEUP, {{"id", 1}});
+    player.buff()["LongMianShenDian"].set("CurrLayer", player.tables.rule("dragonTempleMaxFloor") - 1);
+    const Value climb = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list()}});
+    expectDone(CLI_LMSD_END, {{"win", 1}, {"flag", climb["flag"]}});
+    expectDone(CLI_GONGHUI_CREATE, {{"name", "夜航"}});
+    ownGuild(player).addActivity(300);
+    constexpr int lastRaidBoss = 1100110;
+    RaidBoss(ownGuild(player), lastRaidBoss, realm.clock.now()).applyDamage(1, 1e12, realm.clock.now());
+    player.give(410, 40);
+    for (int packet = 0; packet < 40; ++packet) // only some red packets are followed by a line of the table
+        expectDone(CLI_HONG_BAO_CREATE, {{"id", 410}});
+
+    std::set<std::string> news;
+    const auto passMinutes = [&](int minutes) {
+        for (int passed = 0; passed < minutes; passed += 5) {
+            passSeconds(300);
+            for (const std::string& text : takeNews())
+                news.insert(text);
+        }
+    };
+    passMinutes(150); // until 21:10, when a world boss is there
+    realm.sharedRecord("worldBoss")["1"].set("Hp", 1e15); // so that it leaves undefeated
+    passMinutes(7 * 24 * 60);
+    const std::map<std::string, std::string> standardTexts{{"vip", "100"}, {"hero.hot", "101"}, {"hero", "102"},
+        {"achievement", "103"}, {"place", "104"}, {"place.night", "105"}, {"place.deep", "106"}, {"outfit", "107"},
+        {"boss.fell", "108"}, {"temple", "109"}, {"guild.level", "110"}, {"advance.hero", "115"},
+        {"breakthrough", "116"}, {"breakthrough.hero", "116"}};
+    std::map<std::string, bool> isReported;
+    for (const Value& row : realm.tables("news").items()) {
+        const std::string event = row["on"].text();
+        const std::regex line(std::regex_replace(row["text"].text(), std::regex("\\{\\w+\\}"), ".+"));
+        isReported[event] |= standardTexts.contains(event)
+            ? news.contains(standardTexts.at(event))
+            : std::ranges::any_of(news, [&](const std::string& text) { return std::regex_match(text, line); });
+    }
+    for (const auto& [event, wasReported] : isReported)
+        EXPECT_TRUE(wasReported) << event;
 }
 
 TEST_F(News, TheSameSuccessIsReportedOnlyOnce)
