@@ -293,6 +293,40 @@ void removeInvalidMembers(const Guild& guild)
         guild.eraseMember(guild.leader());
 }
 
+// Returns the member who should become the leader: a vice-leader if there is one, otherwise the strongest member.
+std::int64_t chooseLeader(const Guild& guild, std::vector<std::int64_t> candidates)
+{
+    std::vector<std::int64_t> vices;
+    std::ranges::copy_if(candidates, std::back_inserter(vices), [&](std::int64_t id) { return guild.isVice(id); });
+    if (!vices.empty())
+        candidates = vices;
+    return *std::ranges::max_element(candidates, {},
+        [&](std::int64_t id) { return strengthOfMember(guild.realm, id); });
+}
+
+// Makes another real player the leader if the leader has not played for some days, because only the leader can accept
+// new members and sign up for wars. This is checked once a day. Simulated members never replace a real player, because
+// players who are alone with simulated members would lose their guild during a holiday.
+void replaceAbsentLeader(const Guild& guild)
+{
+    Realm& realm = guild.realm;
+    const bool isNewDay = Clock::dayOf(guild.record["upTo"].number()) != realm.clock.day();
+    const double maxAbsence = guildRule(realm, "autu_transfer") * TimeUtil::day;
+    // The time of the last request is missing while a player signs in, and can be missing if the account was damaged.
+    // Such players are not absent.
+    const auto isAbsent = [&, now = realm.clock.now()](std::int64_t id) {
+        return now - realm.accounts.byRole(id)["last"]["time"].number(now) > maxAbsence;
+    };
+    if (!isNewDay || Population::isSimulated(guild.leader()) || !isAbsent(guild.leader()))
+        return;
+    std::vector<std::int64_t> candidates = guild.members();
+    std::erase_if(candidates, [&](std::int64_t id) { return Population::isSimulated(id) || isAbsent(id); });
+    if (candidates.empty())
+        return;
+    guild.setLeader(chooseLeader(guild, candidates));
+    guild.reloadForMembers(0);
+}
+
 } // namespace
 
 Guild findGuild(Realm& realm, const Value& id)
@@ -300,8 +334,10 @@ Guild findGuild(Realm& realm, const Value& id)
     if (const Guild guild = savedGuild(realm, id); guild.record.isRecord())
         removeInvalidMembers(guild);
     const Guild guild = savedGuild(realm, id);
-    if (guild.record.isRecord())
+    if (guild.record.isRecord()) {
+        replaceAbsentLeader(guild);
         simulateUntilNow(guild);
+    }
     return guild;
 }
 
@@ -483,8 +519,7 @@ void Guild::eraseMember(std::int64_t userId) const
     record["Members"].remove(std::to_string(userId));
     record.ensureRecord("damage").remove(std::to_string(userId)); // the ranking of today's raids is only for members
     removeVice(userId);
-    std::vector<std::int64_t> candidates = members(), vices;
-    if (candidates.empty()) {
+    if (members().empty()) {
         const Value ids = guildIndex(realm)["ids"];
         if (const int at = ids.indexOf(id()); at >= 0)
             ids.removeAt(static_cast<std::size_t>(at));
@@ -492,11 +527,7 @@ void Guild::eraseMember(std::int64_t userId) const
     }
     if (leader() != userId)
         return;
-    std::ranges::copy_if(candidates, std::back_inserter(vices), [this](std::int64_t id) { return isVice(id); });
-    if (!vices.empty())
-        candidates = vices;
-    setLeader(*std::ranges::max_element(candidates, {},
-        [this](std::int64_t id) { return strengthOfMember(realm, id); }));
+    setLeader(chooseLeader(*this, members()));
     reloadForMembers(userId);
 }
 

@@ -416,6 +416,32 @@ TEST_F(InAGuild, RightsDependOnTheRank)
     EXPECT_EQ(load()["GongGao"].text(), "灯不灭");
 }
 
+TEST_F(InAGuild, AnotherPlayerReplacesALeaderWhoStaysAway)
+{
+    const auto leader = player.record["UserID"].id();
+    addSimulatedMember();
+    time.advance(8 * 86400);
+    EXPECT_EQ(own().leader(), leader) << "simulated players don't take a guild from a real one";
+
+    Player other{realm, realm.accounts.create("other", "secret")};
+    auto askAsOther = [&, serial = 0](Command command) mutable {
+        return realm.handleRequest(other, Value::record({{"cmd", command}, {"serialNum", ++serial},
+            {"RoleName", "另一个"}, {"RoleType", 400}}));
+    };
+    ASSERT_EQ(askAsOther(CLI_CREATE_USER)["result"].integer(), DONE);
+    const auto otherId = other.record["UserID"].id();
+    own().addMember(otherId);
+    player.account["last"].clear(); // as while the leader signs in, or if the account was damaged
+    time.advance(86400);
+    EXPECT_EQ(askAsOther(CLI_GONGHUI_LOAD)["data"]["HuiZhangId"].id(), leader);
+    ask(CLI_GONGHUI_LOAD);
+    time.advance(6 * 86400);
+    EXPECT_EQ(askAsOther(CLI_GONGHUI_LOAD)["data"]["HuiZhangId"].id(), leader);
+    time.advance(2 * 86400);
+    EXPECT_EQ(askAsOther(CLI_GONGHUI_LOAD)["data"]["HuiZhangId"].id(), otherId);
+    EXPECT_EQ(load()["HuiZhangId"].id(), otherId) << "the former leader is still a member";
+}
+
 TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
 {
     const auto other = addSimulatedMember();
