@@ -133,6 +133,10 @@ void creditAsPaid(Player& player, const Value& product)
     credit(player, product, orders(player)[number]);
     player.push(CLI_CHANGE_KEJIN,
         Value::record({{"num", player.amountOf(Diamonds)}, {"changeNum", player.amountOf(Diamonds) - oldAmount}}));
+    const Value vip = player.buff()["Vip"];
+    player.push(CLI_CHANGE_VIP_EXP,
+        Value::record({{"lev", vip["Lev"]}, {"exp", vip["Exp"]}, {"moneyexp", vip["MoneyExp"]},
+            {"ChongZhiBuff", player.buff()["ChongZhiBuff"]}}));
 }
 
 const Feature payment([] {

@@ -58,6 +58,8 @@ TEST_F(DeveloperScreens, TheConsoleShowsTheServersAnswer)
     EXPECT_TRUE(isTextShown("重新登录后生效"));
     send("add 48 5");
     EXPECT_FALSE(isTextShown("重新登录后生效")) << "this was the answer to the last command";
+    send("cz 1");
+    EXPECT_GT(gROLEDATA["DataBuff"]["Vip"]["Exp"].number(), 0) << "the client must learn what a payment has changed";
 }
 
 TEST_F(DeveloperScreens, TheOverlayShowsWhetherTheOpeningFilmRuns)
