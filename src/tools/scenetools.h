@@ -10,7 +10,7 @@ class richText;
 void GRAY_MAKER_ALL(Node& node); // makes all descendants of the node grey
 void GRAY_CANCEL_All(Node& node); // removes the grey from the node and all its descendants
 void moveNodeToNewScene(Node& node);
-void DO_LISTVIEW(ListView& list, std::size_t selected); // scrolls until this row of the list is visible
+void DO_LISTVIEW(ListView& list, std::size_t selected); // scrolls a horizontal list until this item is fully visible
 
 void SHOW_GOLDEN_NOT_ENOUGH();
 void showGetRewardBox(const Value& list); // `list`: records with id and count

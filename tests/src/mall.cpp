@@ -5,6 +5,7 @@
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "engine/scroll.h"
 #include "init.h"
 #include "rules/recharge.h"
 #include "rules/timeutil.h"
@@ -58,6 +59,24 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
     settle();
     EXPECT_EQ(director().depth(), 2U) << "no second mall must open";
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
+}
+
+TEST_F(Mall, AChosenBestSellerScrollsFullyIntoView)
+{
+    open(MALL_PAGE_TYPE::REXIAO);
+    const auto& list = dynamic_cast<const ListView&>(*visibleNode("list"));
+    const auto rightEnd = [&list](std::size_t at) {
+        return list.inner().x() + list.item(at)->boundingBox().x + list.item(at)->width();
+    };
+    std::size_t cutOff = 0; // the first item that is only partly visible
+    while (rightEnd(cutOff) <= list.width())
+        ++cutOff;
+    using Pointer = engine::Director::Pointer;
+    for (const Pointer pointer : {Pointer::Down, Pointer::Up})
+        director().sendPointer(pointer, list.item(cutOff)->centreInScreenSpace());
+    settle();
+    EXPECT_TRUE(visibleNode("info"));
+    EXPECT_NEAR(rightEnd(cutOff), list.width(), 1);
 }
 
 TEST_F(Mall, BackFromTheRechargePageReturnsToThePageBefore)

@@ -12,6 +12,7 @@
 #include "scene/common/shops/buyobj.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
+#include "tools/scenetools.h"
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
@@ -51,6 +52,7 @@ rexiaoUI::rexiaoUI(Node* mall) : mallPage("ui_mall/rexiaoUI", mall)
     addGoods();
     list().onSelect([this](std::size_t place) {
         BUTTON_SOUND();
+        DO_LISTVIEW(list(), place);
         if (chosen_.missing() || goods_[place]["ID"] != chosen_["ID"])
             select(place);
     });
