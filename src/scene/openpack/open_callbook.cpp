@@ -437,7 +437,9 @@ void openCallBookUI::closeWithEffect()
         return;
     if (opensTenPacks())
         return close();
-    finishButton().setVisible(false);
+    Widget& button = finishButton();
+    button.setVisible(false);
+    SP::playOnce(*button.parent(), "ui_0258", "ui_0258_2", button.position(), button.z());
     getChildByName("Image_tipsbg").setVisible(false);
     for (const PlacedCard& place : placedCards_) {
         SP::playOnce(*place.frame, "ui_0249", "1_1", place.middle, -1);
