@@ -60,6 +60,18 @@ void simulateDiceGame(const Guild& guild, std::int64_t userId, double, base::Ran
         recordDiceGame(guild, userId, other, static_cast<int>(random.integer(-1, 1)));
 }
 
+// The member can't win the last stage of the campaign that they have reached.
+void simulateLostStage(const Guild& guild, std::int64_t userId, double, base::Random&)
+{
+    if (!guild.isEventRecent())
+        return; // nobody would talk about it, so the member's role needn't be loaded
+    std::int64_t lastStage = 0;
+    for (const Value& stage : guild.realm.find(userId)->role()["MissionData"].items())
+        lastStage = std::max(lastStage, stage["id"].id());
+    if (const Value stage = guild.realm.tables("mission", lastStage); stage.isRecord())
+        guild.commentAs(userId, "help", Value::record({{"stage", stage["name"]}}));
+}
+
 // --- new members ---
 
 // The time until the next simulated player wants to join a guild is usualJoinInterval(), multiplied by a random factor
@@ -171,6 +183,8 @@ void planActions(const Guild& guild, int day, std::vector<MemberAction>& actions
             actions.push_back({timeAfter(random.between(0.02, 1)), userId, simulateBid});
         if (random.chance(0.85))
             actions.push_back({timeAfter(random.between(0.02, 0.7)), userId, simulateDonation});
+        if (random.chance(0.1))
+            actions.push_back({timeAfter(random.between(0.02, 1)), userId, simulateLostStage});
     }
 }
 

@@ -313,6 +313,31 @@ TEST_F(InAGuild, TheOtherGuildsKeepEnoughMembersForWars)
     EXPECT_GE(std::ranges::count_if(all, [](const Guild& guild) { return guild.members().size() >= fullTeam; }), 8);
 }
 
+TEST_F(InAGuild, MembersTalkAboutStagesThatTheyCannotWin)
+{
+    for (int members = 0; members < 20; ++members)
+        addSimulatedMember();
+    std::string chat;
+    for (int hours = 0; hours < 48; ++hours) {
+        for (int passed = 0; passed < 3600; passed += 300) {
+            time.advance(300);
+            own();
+            realm.runDueEvents();
+        }
+        for (const Value& push : pushes.items())
+            if (push["cmd"].integer() == CLI_CHAT_PUBLIC)
+                chat += push["mess"].text();
+        pushes.clear();
+    }
+    constexpr std::string_view stage = "{stage}";
+    int said = 0;
+    for (const Value& row : realm.tables("talk").items())
+        if (const std::string text = row["text"].text(); row["on"].view() == "help" && text.starts_with(stage))
+            said += chat.find(text.substr(stage.size())) != chat.npos;
+    EXPECT_GT(said, 0) << chat;
+    EXPECT_EQ(chat.find('{'), chat.npos) << chat;
+}
+
 TEST_F(InAGuild, AVeryLargeGuildSlowlyLosesWeakMembersToTheOthers)
 {
     // Half of the simulated players are in the player's guild, as in worlds of older versions.
