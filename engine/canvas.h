@@ -28,9 +28,6 @@ struct Blend {
     };
     Factor source = One, destination = OneMinusSourceAlpha;
 
-    // Returns the factor for an OpenGL name, such as "ONE_MINUS_SRC_ALPHA". For an unknown name, logs a warning and
-    // returns One.
-    static Factor factorNamed(std::string_view name);
     friend constexpr bool operator==(Blend, Blend) = default;
 };
 constexpr Blend blendNormal{}, blendAdd{Blend::One, Blend::One};

@@ -799,17 +799,4 @@ void Renderer::mesh(const Picture* picture, std::span<const Vertex> corners, std
     add(source.texture, corners_, triangles);
 }
 
-Blend::Factor Blend::factorNamed(std::string_view name)
-{
-    constexpr std::string_view names[] = {"ZERO", "ONE", "SRC_COLOR", "ONE_MINUS_SRC_COLOR", "SRC_ALPHA",
-        "ONE_MINUS_SRC_ALPHA", "DST_ALPHA", "ONE_MINUS_DST_ALPHA", "DST_COLOR", "ONE_MINUS_DST_COLOR"};
-    if (name.starts_with("GL_"))
-        name.remove_prefix(3);
-    for (std::size_t at = 0; at < std::size(names); ++at)
-        if (names[at] == name)
-            return static_cast<Factor>(at);
-    base::logWarning("unknown blend factor \"%s\", so \"ONE\" is used", name);
-    return One;
-}
-
 } // namespace engine
