@@ -14,7 +14,7 @@ using base::Value;
 
 constexpr int godCount = 6;
 
-// A bonus to an attribute of the main role. The runes, stars and gems of an old god give such bonuses.
+// A bonus to an attribute of all heroes. The runes, stars and gems of an old god give such bonuses.
 struct AttributeBonus {
     int attribute;
     // The minimum amount of the bonus. A star always gives this amount. A rune gives more if the god has more stars. A
