@@ -166,6 +166,8 @@ Value rewardsOf(const Value& goal, const Value& choice)
 
 // --- state that all players share ---
 
+// Returns the shared record of the activities. It only counts real players: `insured` is how many have bought the arena
+// insurance, and `taken` is {"activity/goal": how often a limited reward was taken}.
 Value sharedState(const Player& player) { return player.realm.sharedRecord("fair"); }
 
 // Returns the number of players who have bought the arena insurance (see insuranceGoals()). Simulated players buy it,

@@ -19,8 +19,13 @@
 
 // The arena. Players win or lose stars when they attack other players; the attacked player loses nothing. The stars
 // decide a player's tier. The players of the highest tier are the legends, and are ranked by score. A season ends on a
-// Sunday evening. The standings of all players, {exp: stars, score, stage: tier}, are in one shared record, so that
-// rankings don't have to load every role.
+// Sunday evening.
+//
+// The shared record `arena` has these fields:
+//   season, opened  number of the current season, and when it began
+//   standings       {player: {exp: stars, score, stage: tier}}, so that rankings don't have to load every role
+//   legends         the players whose rise to the highest tier was in this season's news
+//   history         the best players of the last seasons
 
 namespace server {
 

@@ -17,6 +17,9 @@ namespace {
 
 constexpr double lifetimeSeconds = 300;
 
+// Returns the shared record of the red packets: `last` is the number of the newest one, and `open` has those from which
+// players can still take a share. In each of them, `left` and `shares` are the money and the number of shares that are
+// left, `grabbed` is {player: amount taken}, and `time` is when it expires.
 Value packets(Realm& realm) { return realm.sharedRecord("redpackets"); }
 
 std::vector<std::int64_t> simulatedPlayersOnline(Realm& realm)
