@@ -98,7 +98,7 @@ void credit(Player& player, const Value& ordered, const Value& order)
     case Outfit:
         for (const auto& outfit : player.tables("huanhua").fields())
             if (outfit.value["costtype"].integer() == 4 && outfit.value["cost"] == id) {
-                if (player.role()["HuanHua"]["Rarity"].has(outfit.value["rarity"].toText()))
+                if (player.role()["HuanHua"]["Rarity"][outfit.value["rarity"].toText()].number() > player.clock.now())
                     refundPrice();
                 const double expiry = player.addOutfit(outfit.value["rarity"].integer(), outfit.value["time"].number());
                 order.set("Rarity", outfit.value["rarity"]);

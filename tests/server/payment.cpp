@@ -74,3 +74,19 @@ TEST_F(Paying, ASecondOrderOfALastingItemIsPaidBackInDiamonds)
         EXPECT_EQ(player.amountOf(Diamonds) - before, player.tables("shangpin", product)["price"].number() / 10);
     }
 }
+
+TEST_F(Paying, AnExpiredOutfitCanBeBoughtAgain)
+{
+    constexpr int outfitProduct = 301001;
+    const auto buy = [this] {
+        ask(CLI_CHONG_ZHI, {{"intradeno", ask(CLI_REQUEST_TRADE_NO, {{"id", outfitProduct}})["outtradeno"]}});
+    };
+    const double before = player.amountOf(Diamonds);
+    buy();
+    const Value outfits = player.role()["HuanHua"]["Rarity"];
+    outfits.set("5", realm.clock.now() - 1);
+    saveChanges();
+    buy();
+    EXPECT_GT(outfits["5"].number(), realm.clock.now());
+    EXPECT_EQ(player.amountOf(Diamonds), before) << "the price must not be paid back";
+}
