@@ -132,7 +132,7 @@ const std::vector<SystemLesson>& lessons()
             {"金子的梦最好做，\n机械的梦最费脑子。", "梦里的敌人也会打人，\n醒了才不疼。"}},
         {"process_GlyphsAdvanced", 270, {"雕纹能进阶了。\n换个颜色，往后每刻一道都更值。"},
             {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "点开一枚雕纹。"}, {"Panel_left/Button_up_stage", "攒够了材料，\n就在这里进阶。"}}, {}},
-        {"process_DragonTemple", 260, {"精雕要墨水，墨水没了。\n龙那里有。", "龙在睡觉。\n我们踮着脚去。"}, {{bar}, {BAR "7", "龙眠神殿在这里。", true, 0.6}},
+        {"process_DragonTemple", 260, {"往后精雕要墨水，早点备着。\n龙那里有。", "龙在睡觉。\n我们踮着脚去。"}, {{bar}, {BAR "7", "龙眠神殿在这里。", true, 0.6}},
             {"每五层有个难缠的守卫，\n之前先听龙说句梦话，能壮胆。", "想换谁上楼，右下方换阵。", "扫荡和重置用好了，\n拿过的每天再拿一遍。"}},
         {"process_GlyphsAuto", 310, {"一道一道刻，手会酸。\n现在可以一口气刻完。"}, {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"6Glyphs/Button_strengthen|Button_strengthen", "点一下，试试看。"}}, {}},
         {"process_HeroTrial", 340, {"英雄们长得慢了？\n有个地方专练他们。"}, {{bar}, {BAR "2", "英雄试炼在这里。", false, 0.6}},
