@@ -158,7 +158,8 @@ int dropAmount(int item)
 }
 
 // Adds the drop lists of a battle: one for common enemies, and one for their leader. For common enemies, each item has
-// its own chance: 17 %, or 12 % for items with an id from 120000 on. Leaders always drop one of the items.
+// its own chance: 16 %, or 11 % for items with an id from 120000 on. The table has these numbers plus 1. Leaders always
+// drop one of the items.
 void addDrops(StageTables& tables, const Battle& battle)
 {
     for (const int isLeader : {0, 1}) {
