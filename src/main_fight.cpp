@@ -28,6 +28,7 @@
 //                       all heroes (3, the default)
 //   harder=-2           make the enemies of a stage 2 levels weaker than the tables say; a positive number makes them
 //                       stronger
+//   log=1               log every trigger that fires, with the text in its column `discrip` (table `cflist`)
 //   war=1               with two parties: play a duel of a guild war instead of an arena battle
 //
 // TEAMS: fight teams=200 [level=30] [heroes=31001,31002]
@@ -56,6 +57,7 @@
 #include "scene/battle/firsttrycounts.h"
 #include "tools/texts.h"
 
+#include "base/log.h"
 #include "base/number.h"
 #include "base/random.h"
 
@@ -71,7 +73,7 @@ namespace {
 
 struct Options {
     std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1},
-        {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}, {"growth", 0}};
+        {"apart", 1}, {"auto", 3}, {"log", 0}, {"war", 0}, {"grown", 0}, {"teams", 0}, {"growth", 0}};
     std::vector<std::string> parties;
     std::int64_t place = 0;
     std::string tries;
@@ -393,6 +395,7 @@ int main(int count, char** words)
     };
     if (!readOptions(options, count, words))
         return printUsage(), 2;
+    base::setLogChannelEnabled("battle", options.numbers["log"] != 0);
     if (options.numbers["teams"] > 1 || options.numbers["growth"] > 0) {
         options.numbers["growth"] > 0 ? printGrowth(clock, options) : compareHeroes(clock, options);
         return 0;
