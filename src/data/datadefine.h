@@ -66,9 +66,9 @@ struct NUMBER_UNLIMITED_TYPE {
 };
 
 // The state of a fighter. SLEEP: does nothing, for example before its wave begins. QISHOU: casts its opening skill.
-// ACTIVE, MOVE, ATTACK: looks for an enemy, walks to it, has a target. DEFORM: transformed, and can't act. CHONGFENG:
-// charges at an enemy. WAIT_RELIVE: gets up after its revival. GOTO_CHEER_POS and WAIT_CHEER: walks to the place where
-// it cheers after a victory, and has arrived there. QISHOU_WAIT and CHEER are not in use.
+// ACTIVE, MOVE, ATTACK: looks for an enemy, walks forward until one is in reach, has a target. DEFORM: transformed, and
+// can't act. CHONGFENG: charges at an enemy. WAIT_RELIVE: gets up after its revival. GOTO_CHEER_POS and WAIT_CHEER:
+// walks to the place where it cheers after a victory, and has arrived there. QISHOU_WAIT and CHEER are not in use.
 struct SOILDER_STATE {
     enum : int {
         STATE_SLEEP = 1, STATE_ACTIVE, STATE_QISHOU, STATE_QISHOU_WAIT, STATE_MOVE, STATE_DEFORM, STATE_ATTACK, STATE_STUN,
@@ -113,8 +113,9 @@ struct BATTLE_TYPE {
 //   WAIT_CHEER, CHEER    the winners walk to their places; they cheer
 //   OVER                 the result is reported to the server
 // FORCE_STAND: a tutorial has stopped the fight. TIME_OUT: the time of a duel in a guild war has ended. NONE: waits for
-// a script or an animation. ENEMYWALK, MACHINE_WAIT and WAIT_MASK_DOWN only occur in the machine dream. FACETOFACE,
-// STATE_CASTBUFF, MOVE_CAMERA and WAIT_OVER are not in use.
+// a script or an animation. Only in dreams: MACHINE_WAIT waits after a wave, WAIT_MASK_DOWN sets up the next one while
+// a mask hides the battle, and ENEMYWALK lets the enemies of the machine dream walk in. FACETOFACE, STATE_CASTBUFF,
+// MOVE_CAMERA and WAIT_OVER are not in use.
 struct GAME_STATE {
     enum : int {
         NONE = 1, WAIT, FORWARD, FACETOFACE, STATE_WAIT_CASTBUFF, STATE_CASTBUFF, FIGHT, FORCE_STAND, MOVE_CAMERA, WAIT_OVER,

@@ -1,7 +1,7 @@
 // The rows of the tables `skill`, `buff` and `cflist` in the form that battles use. In the tables, a column can contain
 // a number, a list or a list of lists, and 0, "", "#" or -1 can mean that a cell is empty. Each row is converted once,
 // when it is first used. Fields have the names of their columns, which cfg/skills.md explains. If a row has no value
-// for a field, the field gets a value that has no effect.
+// for a field, the field is 0 or empty, or 1 if it is a factor.
 #pragma once
 
 #include "enginenames.h"

@@ -5,11 +5,11 @@
 //
 // A loading screen then loads the fighters' skeletons and opens the battle.
 //
-// Fields of the set-up record for stages, dreams and guild raids (worldboss/battle_rukou_layer.cpp has those for world
-// bosses):
+// Fields of the set-up record for stages, dreams and guild raids:
 //   missionId        the stage, a row of `mission`; for guild raids, a row of `guildmission`
 //   mercenaryList    uids of the player's heroes, without the main role
-//   dropList         loot of each enemy, in the order in which they appear: [{dropList, overKill}]
+//   dropList         loot of each enemy, in the order in which they appear: [{dropList, overKill}]. Dreams without a
+//                    stage also take the enemies from this list: [{monsterId, dropList}].
 //   hash, zdInfo     the fight's token and data from the server, which are sent back with the result
 //   Hp               only guild raids: the boss's remaining health
 // A stage is an ordinary fight of the campaign, unless it has one of these fields:
@@ -19,6 +19,9 @@
 //   eventUid             encounter of the dig site, a key of the role's field `KaoGu.QiYu`
 //   dragonTemple         true on the next floor of the dragon temple
 // An arena fight has `redList`, the uids of the player's heroes, and `blueData`, the opponent's record.
+// A fight with a world boss has the fields from battleData() in worldboss/battle_rukou_layer.cpp and from
+// beginWorldBoss() in embattle/battlestart.cpp.
+// A duel of a guild war has the fields of the server's reply to CLI_UNION_BATTLE_FIGHT_DATA.
 #pragma once
 
 #include "enginenames.h"
