@@ -8,7 +8,7 @@
 
 namespace {
 
-// An additional strike deals this share of the normal damage. A block reduces the damage of a hit by the same share.
+// Stored in the ratings for extra strikes and blocks (`effectPro`). Battles use MS_PARAM and DANG_PARAM instead.
 constexpr double extraDamage = 0.3;
 
 } // namespace
