@@ -28,6 +28,7 @@ TEST_F(Talents, OneTalentOfEachOpenRowCanBeLearnt)
     for (int at = 1; at <= 6; ++at)
         EXPECT_EQ(study("", at, row[base::format("talent%d", at)][1])["StudiedTalent"][at - 1],
             row[base::format("talent%d", at)][1]);
+    EXPECT_GE(player.role()["StudiedTalent"].indexOf(0), 0) << "without a 0, mages would lose their opening skill";
     EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // the first talent slot is already filled
 }
 

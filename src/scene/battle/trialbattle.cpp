@@ -61,7 +61,8 @@ void grow(const Value& fighter)
             fighter["StudiedSkill"].set(row[slot].toText(), skillLevel);
     for (int tier = 1; tier <= 6; ++tier)
         if (const Value first = row[format("talent%d", tier)][0]; first.id() != 0)
-            fighter["StudiedTalent"].push(cfg("talent", first)["unlocklev"].integer() <= level ? first : Value(0));
+            if (cfg("talent", first)["unlocklev"].integer() <= level)
+                fighter["StudiedTalent"].set(static_cast<std::size_t>(tier - 1), first);
 
     const Value set = cfg("glyphsGroup", row["glyphsGroup"]);
     if (level < cfg("systemFunction", glyphFunction)["clickLevel"].integer() || !set.isRecord())
@@ -84,7 +85,7 @@ Value TrialBattle::fighter(std::int64_t id, std::int64_t level, bool grown, cons
     const Value record = Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1},
         {"Stage", 1}, {"Star", cfg("rolelist", id)["initStar"].integer()}, {"StarStage", 0},
         {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()},
-        {"StudiedTalent", Value::list()}});
+        {"StudiedTalent", Value::list({0, 0, 0, 0, 0, 0, 0})}}); // as long as the server's lists
     if (grown)
         grow(record);
     return record;

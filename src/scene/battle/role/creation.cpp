@@ -288,6 +288,8 @@ void roleBase::fillSlots()
     }
     if (const std::int64_t opening = value["buffid"].id()) {
         const SkillRef row = requireSkill(opening, id);
+        // If `unlocktalent` is 0, main roles and heroes have the skill, but monsters don't. In the list of a hero's
+        // talents, there is always a 0, because the server makes it longer than the number of talents to choose.
         if (CheckTalentExist(row->unlocktalent) && quality >= row->unlockQuality) {
             fillSlot(*qishouInfo, *row);
             qishouInfo->curCD = 0;
