@@ -60,15 +60,21 @@ void simulateDiceGame(const Guild& guild, std::int64_t userId, double, base::Ran
         recordDiceGame(guild, userId, other, static_cast<int>(random.integer(-1, 1)));
 }
 
-// The member can't win the last stage of the campaign that they have reached.
+// The member talks about the stage after the last one that they have won, because they can't win it. Members who have
+// won all stages of the campaign by day don't talk about this.
 void simulateLostStage(const Guild& guild, std::int64_t userId, double, base::Random&)
 {
     if (!guild.isEventRecent())
         return; // nobody would talk about it, so the member's role needn't be loaded
-    std::int64_t lastStage = 0;
+    constexpr std::int64_t endOfDayStages = 500000; // all stages by night have larger ids
+    std::int64_t lastWonStage = 0, nextStage = endOfDayStages;
     for (const Value& stage : guild.realm.find(userId)->role()["MissionData"].items())
-        lastStage = std::max(lastStage, stage["id"].id());
-    if (const Value stage = guild.realm.tables("mission", lastStage); stage.isRecord())
+        lastWonStage = std::max(lastWonStage, stage["id"].id());
+    for (const Value& map : guild.realm.tables("chapterMap").items())
+        for (int at = 1; map.has(base::format("MissionId%d", at)); ++at)
+            if (const auto id = map[base::format("MissionId%d", at)].id(); id > lastWonStage)
+                nextStage = std::min(nextStage, id);
+    if (const Value stage = guild.realm.tables("mission", nextStage); stage.isRecord())
         guild.commentAs(userId, "help", Value::record({{"stage", stage["name"]}}));
 }
 

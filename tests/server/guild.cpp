@@ -1,10 +1,12 @@
 #include "server/features/auctions.h"
 #include "server/features/chat.h"
 #include "server/features/guild.h"
+#include "server/features/news.h"
 #include "server/features/players.h"
 #include "server/features/raids.h"
 #include "tests/server/servertest.h"
 
+#include "rules/chattext.h"
 #include "rules/commands.h"
 
 #include <algorithm>
@@ -315,27 +317,35 @@ TEST_F(InAGuild, TheOtherGuildsKeepEnoughMembersForWars)
 
 TEST_F(InAGuild, MembersTalkAboutStagesThatTheyCannotWin)
 {
+    talkRandom().reseed(1); // otherwise, the number of lines would differ between runs
     for (int members = 0; members < 20; ++members)
         addSimulatedMember();
-    std::string chat;
-    for (int hours = 0; hours < 48; ++hours) {
-        for (int passed = 0; passed < 3600; passed += 300) {
-            time.advance(300);
-            own();
-            realm.runDueEvents();
+    constexpr std::string_view placeholder = "{stage}";
+    int lines = 0;
+    const auto checkLine = [&](std::string_view text, std::int64_t speaker) {
+        for (const Value& row : realm.tables("talk").items()) {
+            const std::string line = row["text"].text();
+            const auto at = line.find(placeholder);
+            if (row["where"].view() != "guild" || row["on"].view() != "help" || !text.starts_with(line.substr(0, at))
+                || !text.ends_with(line.substr(at + placeholder.size())))
+                continue;
+            ++lines;
+            const std::string_view stage = text.substr(at, text.size() - (line.size() - placeholder.size()));
+            EXPECT_FALSE(stage.empty()) << text;
+            for (const Value& won : realm.find(speaker)->role()["MissionData"].items())
+                EXPECT_NE(realm.tables("mission", won["id"])["name"].view(), stage) << text;
         }
+    };
+    for (int passed = 0; passed < 5 * 86400; passed += 300) {
+        time.advance(300);
+        own();
+        realm.runDueEvents();
         for (const Value& push : pushes.items())
             if (push["cmd"].integer() == CLI_CHAT_PUBLIC)
-                chat += push["mess"].text();
+                checkLine(chatParts(push["mess"].view()).back().value, push["playerId"].id());
         pushes.clear();
     }
-    constexpr std::string_view stage = "{stage}";
-    int said = 0;
-    for (const Value& row : realm.tables("talk").items())
-        if (const std::string text = row["text"].text(); row["on"].view() == "help" && text.starts_with(stage))
-            said += chat.find(text.substr(stage.size())) != chat.npos;
-    EXPECT_GT(said, 0) << chat;
-    EXPECT_EQ(chat.find('{'), chat.npos) << chat;
+    EXPECT_GT(lines, 0);
 }
 
 TEST_F(InAGuild, AVeryLargeGuildSlowlyLosesWeakMembersToTheOthers)
