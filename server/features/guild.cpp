@@ -1,9 +1,11 @@
 #include "server/features/guild.h"
 
 #include "server/commands.h"
-#include "server/features/news.h"
-#include "server/features/simulatedchat.h"
 #include "server/features/guildlife.h"
+#include "server/features/mail.h"
+#include "server/features/news.h"
+#include "server/features/players.h"
+#include "server/features/simulatedchat.h"
 
 #include "base/number.h"
 
@@ -308,20 +310,24 @@ std::int64_t chooseLeader(const Guild& guild, std::vector<std::int64_t> candidat
         [&](std::int64_t id) { return strengthOfMember(guild.realm, id); });
 }
 
-// Makes another real player the leader if the leader has not played for some days, because only the leader can accept
-// new members and sign up for wars. This is checked once a day. Simulated members never replace a real player, because
-// players who are alone with simulated members would lose their guild during a holiday.
+// Makes another real player the leader if the leader has not signed in for some days, because only the leader can
+// accept new members and sign up for wars. Both players get a letter. This is checked once a day. Simulated members
+// never replace a real player, because players who are alone with simulated members would lose their guild during a
+// holiday.
 void replaceAbsentLeader(const Guild& guild)
 {
     Realm& realm = guild.realm;
-    const bool isNewDay = Clock::dayOf(guild.record["upTo"].number()) != realm.clock.day();
-    const double maxAbsence = guildRule(realm, "autu_transfer") * TimeUtil::day;
-    // The time of the last request is missing while a player signs in, and can be missing if the account was damaged.
-    // Such players are not absent.
-    const auto isAbsent = [&, now = realm.clock.now()](std::int64_t id) {
-        return now - realm.accounts.byRole(id)["last"]["time"].number(now) > maxAbsence;
+    const int today = realm.clock.day(), maxDays = static_cast<int>(guildRule(realm, "autu_transfer"));
+    if (Clock::dayOf(guild.record["upTo"].number()) == today || Population::isSimulated(guild.leader()))
+        return;
+    // `loginDay` is the last login with this role. The last login with the account would not do, because the player may
+    // now use another role.
+    const auto isAbsent = [&](std::int64_t id) {
+        const Player* const player = realm.find(id);
+        return !player || (!isOnline(*player) && today - player->buff()["loginDay"].integer(today) > maxDays);
     };
-    if (!isNewDay || Population::isSimulated(guild.leader()) || !isAbsent(guild.leader()))
+    Player* const formerLeader = realm.find(guild.leader());
+    if (!formerLeader || !isAbsent(guild.leader()))
         return;
     std::vector<std::int64_t> candidates = guild.members();
     std::erase_if(candidates, [&](std::int64_t id) { return Population::isSimulated(id) || isAbsent(id); });
@@ -329,6 +335,11 @@ void replaceAbsentLeader(const Guild& guild)
         return;
     guild.setLeader(chooseLeader(guild, candidates));
     guild.reloadForMembers(0);
+    Player& newLeader = *realm.find(guild.leader());
+    const Value words = Value::record({{"guild", guild.name()}, {"former", formerLeader->role()["RoleName"]},
+        {"new", newLeader.role()["RoleName"]}});
+    sendEventLetter(*formerLeader, "guildLeaderReplaced", words);
+    sendEventLetter(newLeader, "guildLeaderChosen", words);
 }
 
 } // namespace

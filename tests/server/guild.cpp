@@ -454,27 +454,50 @@ TEST_F(InAGuild, RightsDependOnTheRank)
 TEST_F(InAGuild, AnotherPlayerReplacesALeaderWhoStaysAway)
 {
     const auto leader = player.record["UserID"].id();
+    ask(CLI_SELECT_USER, {{"playerId", leader}});
+    const auto guildId = own().id();
+    const auto leaderAfterDays = [&](int days) {
+        time.advance(days * 86400);
+        const auto id = findGuild(realm, guildId).leader();
+        saveChanges();
+        return id;
+    };
     addSimulatedMember();
-    time.advance(8 * 86400);
-    EXPECT_EQ(own().leader(), leader) << "simulated players don't take a guild from a real one";
+    player.send = nullptr; // offline
+    EXPECT_EQ(leaderAfterDays(9), leader) << "simulated players don't take a guild from a real one";
 
     Player other{realm, realm.accounts.create("other", "secret")};
-    auto askAsOther = [&, serial = 0](Command command) mutable {
-        return realm.handleRequest(other, Value::record({{"cmd", command}, {"serialNum", ++serial},
-            {"RoleName", "另一个"}, {"RoleType", 400}}));
+    auto askAsOther = [&, number = 0](Command command, std::initializer_list<Value::Entry> fields) mutable {
+        const Value request = Value::record(fields);
+        request.set("cmd", command);
+        request.set("serialNum", ++number);
+        ASSERT_EQ(realm.handleRequest(other, request)["result"].integer(), DONE);
     };
-    ASSERT_EQ(askAsOther(CLI_CREATE_USER)["result"].integer(), DONE);
+    askAsOther(CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 400}});
     const auto otherId = other.record["UserID"].id();
     own().addMember(otherId);
-    player.account["last"].clear(); // as while the leader signs in, or if the account was damaged
-    time.advance(86400);
-    EXPECT_EQ(askAsOther(CLI_GONGHUI_LOAD)["data"]["HuiZhangId"].id(), leader);
-    ask(CLI_GONGHUI_LOAD);
-    time.advance(6 * 86400);
-    EXPECT_EQ(askAsOther(CLI_GONGHUI_LOAD)["data"]["HuiZhangId"].id(), leader);
-    time.advance(2 * 86400);
-    EXPECT_EQ(askAsOther(CLI_GONGHUI_LOAD)["data"]["HuiZhangId"].id(), otherId);
-    EXPECT_EQ(load()["HuiZhangId"].id(), otherId) << "the former leader is still a member";
+    const auto signIn = [&] {
+        ask(CLI_SELECT_USER, {{"playerId", leader}});
+        askAsOther(CLI_SELECT_USER, {{"playerId", otherId}});
+    };
+    signIn();
+    EXPECT_EQ(leaderAfterDays(7), leader) << "a week is not too long";
+    EXPECT_EQ(leaderAfterDays(1), leader) << "the other player is away, too";
+    askAsOther(CLI_SELECT_USER, {{"playerId", otherId}});
+    player.send = [](const Value&) {};
+    EXPECT_EQ(leaderAfterDays(1), leader) << "the leader is online again";
+    player.send = nullptr;
+    EXPECT_EQ(leaderAfterDays(1), otherId);
+    EXPECT_TRUE(own().member(leader).isRecord()) << "the former leader is still a member";
+    for (const Player* const receiver : {&player, &other}) {
+        int letters = 0;
+        for (const Value& letter : receiver->record["Mails"]["list"].items())
+            if (letter["title"].view() == "公会有了新会长") {
+                ++letters;
+                EXPECT_EQ(letter["content"].text().find('{'), std::string::npos) << letter["content"].text();
+            }
+        EXPECT_EQ(letters, 1);
+    }
 }
 
 TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)

@@ -46,7 +46,8 @@ MailKind getTypeByTitle(std::string_view title)
         {"世界BOSS击杀奖励", MailKind::WorldBoss}, {"世界BOSS讨伐奖励", MailKind::WorldBoss},
         {"世界BOSS费用退还", MailKind::WorldBoss}, {"拒绝加入公会", MailKind::GongHui},
         {"成功加入公会", MailKind::GongHui}, {"恭喜成功加入公会", MailKind::GongHui}, {"脱离公会", MailKind::GongHui},
-        {"拍卖成功", MailKind::GongHui}, {"每日输出排行榜奖励", MailKind::GongHui},
+        {"公会有了新会长", MailKind::GongHui}, {"拍卖成功", MailKind::GongHui},
+        {"每日输出排行榜奖励", MailKind::GongHui},
         // earlier titles of letters, which may still be in a mailbox
         {"拒绝加入工会", MailKind::GongHui}, {"成功加入工会", MailKind::GongHui},
         {"恭喜成功加入工会", MailKind::GongHui}, {"脱离工会", MailKind::GongHui}};
