@@ -81,6 +81,14 @@ TEST_F(News, TheTownSendsNewsWhenNothingElseHappens)
 
 TEST_F(News, EachEventOfTheTableIsReported)
 {
+    std::set<std::string> news;
+    const auto collectNews = [&] {
+        const std::vector<std::string> newest = takeNews();
+        for (const std::string& text : newest)
+            EXPECT_EQ(text.find('{'), text.npos) << text;
+        news.insert(newest.begin(), newest.end());
+        return newest;
+    };
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     becomeRich(); // also finishes achievements
     creditAsPaid(player, player.tables("shangpin", 102004)); // raises the VIP level
@@ -89,9 +97,13 @@ TEST_F(News, EachEventOfTheTableIsReported)
         player.reportDeed(Deed::ClearStage, 1, lastStage);
     const std::string hero = player.addHero(31001)["uid"].text();
     player.addHeroExp(hero, 1e9);
+    collectNews();
     for (const std::string& uid : {hero, std::string()}) {
         advance(uid, {3, 3});
         breakThrough(uid);
+        const std::vector<std::string> newest = collectNews();
+        for (const char* const number : {"115", "116"})
+            EXPECT_EQ(std::ranges::count(newest, number), 1) << "hero " << uid << ", text " << number;
     }
     player.buff().ensureRecord("ExtChouKa").set("XingYunCount", 100); // guarantees the hero of the week
     expectDone(CLI_EXT_CHOU_KA_BUY, {});
@@ -108,12 +120,13 @@ TEST_F(News, EachEventOfTheTableIsReported)
     for (int packet = 0; packet < 40; ++packet) // only some red packets are followed by a line of the table
         expectDone(CLI_HONG_BAO_CREATE, {{"id", 410}});
 
-    std::set<std::string> news;
+    collectNews();
+    // From here on, the news is also about simulated players, and must not hide that the player's is missing.
+    const std::set<std::string> playersNews = news;
     const auto passMinutes = [&](int minutes) {
         for (int passed = 0; passed < minutes; passed += 5) {
             passSeconds(300);
-            for (const std::string& text : takeNews())
-                news.insert(text);
+            collectNews();
         }
     };
     passMinutes(150); // until 21:10, when a world boss is there
@@ -123,12 +136,15 @@ TEST_F(News, EachEventOfTheTableIsReported)
         {"achievement", "103"}, {"place", "104"}, {"place.night", "105"}, {"place.deep", "106"}, {"outfit", "107"},
         {"boss.fell", "108"}, {"temple", "109"}, {"guild.level", "110"}, {"advance.hero", "115"},
         {"breakthrough", "116"}, {"breakthrough.hero", "116"}};
+    const auto isStandardTextSent = [&](const std::string& event) {
+        return (event == "boss.fell" ? news : playersNews).contains(standardTexts.at(event));
+    };
     std::map<std::string, bool> isReported;
     for (const Value& row : realm.tables("news").items()) {
         const std::string event = row["on"].text();
         const std::regex line(std::regex_replace(row["text"].text(), std::regex("\\{\\w+\\}"), ".+"));
         isReported[event] |= standardTexts.contains(event)
-            ? news.contains(standardTexts.at(event))
+            ? isStandardTextSent(event)
             : std::ranges::any_of(news, [&](const std::string& text) { return std::regex_match(text, line); });
     }
     for (const auto& [event, wasReported] : isReported)
