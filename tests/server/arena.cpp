@@ -147,6 +147,32 @@ TEST_F(Arena, LegendsAreRewardedForTheirRank)
     EXPECT_EQ(itemsInLetters("赛季奖励"), perSeason);
 }
 
+TEST_F(Arena, ANewLegendIsInTheNewsOnceInEachSeason)
+{
+    const Value row = player.tables("arenarank", 1);
+    ASSERT_EQ(row["level"].integer(), arena::legendTier);
+    const auto newsAfterReachingLegend = [&] {
+        player.role().set("JieWei", arena::legendTier - 1);
+        player.role().set("JieWeiExp", row["exp"]);
+        saveChanges();
+        EXPECT_EQ(fight(true)["JieWei"].integer(), arena::legendTier);
+        pushes.clear();
+        time.advance(15);
+        realm.runDueEvents();
+        return lastPush(CLI_SYSTEM_GUANGBO)["mess"].text();
+    };
+    const std::string name = player.role()["RoleName"].text();
+    EXPECT_NE(newsAfterReachingLegend().find(name), std::string::npos);
+    EXPECT_EQ(newsAfterReachingLegend(), "");
+    time.advance(14 * 86400);
+    realm.runDueEvents();
+    pushes.clear();
+    time.advance(15);
+    realm.runDueEvents();
+    EXPECT_TRUE(lastPush(CLI_SYSTEM_GUANGBO).missing()) << "a season that ended days ago is not in the news";
+    EXPECT_NE(newsAfterReachingLegend().find(name), std::string::npos);
+}
+
 TEST_F(Arena, ABetterRankAmongLegendsGivesOnlyTheDifference)
 {
     const Value standings = becomeLegend();

@@ -44,6 +44,17 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
     EXPECT_EQ(board[0]["gonghui_id"].id(), allGuilds(realm)[0].id());
 }
 
+TEST_F(Guilds, OldEventsAreNotInTheNews)
+{
+    allGuilds(realm);
+    time.advance(14 * 86400);
+    allGuilds(realm); // simulates new levels and raids of two weeks
+    realm.saveChanges();
+    time.advance(15);
+    realm.runDueEvents();
+    EXPECT_TRUE(lastPush(CLI_SYSTEM_GUANGBO).missing());
+}
+
 // Older versions of the server created more guilds, and most of these were nearly empty. Their data are migrated once:
 // guilds that are no longer in the table are removed, and their simulated players join others. Guilds with real players
 // stay.
@@ -481,9 +492,11 @@ TEST_F(InAGuild, AnotherPlayerReplacesALeaderWhoStaysAway)
         askAsOther(CLI_SELECT_USER, {{"playerId", otherId}});
     };
     signIn();
-    EXPECT_EQ(leaderAfterDays(7), leader) << "a week is not too long";
-    EXPECT_EQ(leaderAfterDays(1), leader) << "the other player is away, too";
+    EXPECT_EQ(leaderAfterDays(8), leader) << "the other player is away, too";
+    signIn();
+    time.advance(6 * 86400);
     askAsOther(CLI_SELECT_USER, {{"playerId", otherId}});
+    EXPECT_EQ(leaderAfterDays(1), leader) << "a week is not too long";
     player.send = [](const Value&) {};
     EXPECT_EQ(leaderAfterDays(1), leader) << "the leader is online again";
     player.send = nullptr;

@@ -100,7 +100,9 @@ TEST_F(News, EachEventOfTheTableIsReported)
     collectNews();
     for (const std::string& uid : {hero, std::string()}) {
         advance(uid, {3, 3});
+        EXPECT_EQ(lastPush(CLI_SYSTEM_GUANGBO)["ZhuJue"].integer(), uid.empty() ? 1 : 0);
         breakThrough(uid);
+        EXPECT_EQ(lastPush(CLI_SYSTEM_GUANGBO)["ZhuJue"].integer(), uid.empty() ? 1 : 0);
         const std::vector<std::string> newest = collectNews();
         for (const char* const number : {"115", "116"})
             EXPECT_EQ(std::ranges::count(newest, number), 1) << "hero " << uid << ", text " << number;
