@@ -1,5 +1,6 @@
-// News that scroll across the screens of all players. They report what a player has achieved. Clients have a standard
-// text for each event. It is sometimes followed by a line of the table `news` about the same event.
+// News that scroll across the screens of all players. They report what players and guilds have achieved, and announce
+// events such as a new arena season. Clients have standard texts for most achievements. A standard text is sometimes
+// followed by a line of the table `news` about the same event.
 #pragma once
 
 #include "server/player.h"
@@ -11,6 +12,7 @@ base::Random& talkRandom(); // random numbers for news and chat, which differ af
 // Sends the news of an event to all players. `words` fills the placeholders of the text. {name} is always the player's
 // name.
 void sendNews(Player& player, std::string_view event, const Value& words = Value::record());
+// Does the same for any name, such as that of a guild or a simulated player. `quality` decides the name's colour.
 void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words);
 
 // Sends a random line of the table `news` about an event, without the clients' standard text. Clients show it after the
