@@ -334,6 +334,7 @@ TEST_F(InAGuild, MembersTalkAboutStagesThatTheyCannotWin)
     constexpr std::string_view placeholder = "{stage}";
     int lines = 0;
     const auto checkLine = [&](std::string_view text, std::int64_t speaker) {
+        EXPECT_EQ(text.find('{'), text.npos) << text;
         for (const Value& row : realm.tables("talk").items()) {
             const std::string line = row["text"].text();
             const auto at = line.find(placeholder);
@@ -342,7 +343,6 @@ TEST_F(InAGuild, MembersTalkAboutStagesThatTheyCannotWin)
                 continue;
             ++lines;
             const std::string_view stage = text.substr(at, text.size() - (line.size() - placeholder.size()));
-            EXPECT_FALSE(stage.empty()) << text;
             for (const Value& won : realm.find(speaker)->role()["MissionData"].items())
                 EXPECT_NE(realm.tables("mission", won["id"])["name"].view(), stage) << text;
         }
