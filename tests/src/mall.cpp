@@ -64,19 +64,22 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
 TEST_F(Mall, AChosenBestSellerScrollsFullyIntoView)
 {
     open(MALL_PAGE_TYPE::REXIAO);
-    const auto& list = dynamic_cast<const ListView&>(*visibleNode("list"));
-    const auto rightEnd = [&list](std::size_t at) {
-        return list.inner().x() + list.item(at)->boundingBox().x + list.item(at)->width();
-    };
-    std::size_t cutOff = 0; // the first item that is only partly visible
-    while (rightEnd(cutOff) <= list.width())
-        ++cutOff;
+    auto& list = dynamic_cast<ListView&>(*visibleNode("list"));
     using Pointer = engine::Director::Pointer;
-    for (const Pointer pointer : {Pointer::Down, Pointer::Up})
-        director().sendPointer(pointer, list.item(cutOff)->centreInScreenSpace());
-    settle();
-    EXPECT_TRUE(visibleNode("info"));
-    EXPECT_NEAR(rightEnd(cutOff), list.width(), 1);
+    for (const bool atRightEdge : {true, false}) {
+        list.jumpTo(10, 0); // cuts off an item at each edge
+        const Vec2 edge = list.toScreen({atRightEdge ? list.width() - 5 : 5, list.height() / 2});
+        for (const Pointer pointer : {Pointer::Down, Pointer::Up, Pointer::Down, Pointer::Up}) { // a quick double tap
+            director().sendPointer(pointer, edge);
+            step();
+        }
+        settle();
+        std::size_t chosen = 0;
+        while (!list.item(chosen)->findDeep("select")->visible())
+            ++chosen;
+        const double left = list.inner().x() + list.item(chosen)->boundingBox().x;
+        EXPECT_NEAR(left, atRightEdge ? list.width() - list.item(chosen)->width() : 0, 1);
+    }
 }
 
 TEST_F(Mall, BackFromTheRechargePageReturnsToThePageBefore)
