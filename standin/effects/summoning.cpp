@@ -486,8 +486,8 @@ void addButton(EffectSkeletonBuilder& skeleton, const char* comes, const char* g
                       .fadeInFrames = 3, .fadeOutFrames = 5},
         {.picture = lightPicture("strike", 3), .from = 6, .to = 14, .startScale = 0.4, .endScale = 1, .fadeInFrames = 1,
             .fadeOutFrames = 5, .strength = 0.7}};
-    skeleton.addAnimation(comes, 12, pieces);
-    skeleton.addAnimation(goes, 24, pieces);
+    skeleton.addAnimation(comes, 14, pieces);
+    skeleton.addAnimation(goes, 20, pieces); // until the cards above the button have faded out, too
 }
 
 constexpr const char* qualities[] = {"", "baise", "lvse", "lanse", "zise", "huangse"};

@@ -302,8 +302,17 @@ TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
         ASSERT_TRUE(opened) << price;
         EXPECT_EQ(gPLAYER.getKeJin(), before - price);
         EXPECT_TRUE(price == 280 || sMercenaryData.getItemsNum() > heroes) << "this pack must contain a new hero";
-        EXPECT_TRUE(until([&] { opened->skipEffects(); return opened->canBeClosed(); }, 60)) << price;
-        dynamic_cast<Widget&>(*opened->findDeep(end)).tap();
+        Widget& button = dynamic_cast<Widget&>(*opened->findDeep(end));
+        // Quick taps where the button will appear skip the effects, but must not close the screen.
+        const auto tapUntilShown = [&] {
+            if (opened->canBeClosed())
+                return true;
+            for (const Director::Pointer pointer : {Director::Pointer::Down, Director::Pointer::Up})
+                director().sendPointer(pointer, button.centreInScreenSpace());
+            return false;
+        };
+        EXPECT_TRUE(until(tapUntilShown, 60)) << price;
+        button.tap();
         steps(40);
     }
     buy("three"); // the player has too few diamonds now

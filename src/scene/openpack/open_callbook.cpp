@@ -414,7 +414,6 @@ void openCallBookUI::showCloseButton()
     if (opensTenPacks())
         child<ListView>(getChildByName("listbg"), "listview").setEnabled(true);
     Widget& button = finishButton();
-    SP::playOnce(*button.parent(), "ui_0258", "ui_0258_1", button.position(), button.z());
     button.setOpacity(0);
     button.setVisible(true);
     button.run(fadeIn(0.3));
@@ -422,13 +421,21 @@ void openCallBookUI::showCloseButton()
         BUTTON_SOUND();
         closeWithEffect();
     });
+    // Players skip effects with quick taps. The button ignores taps while it appears, because such a tap would otherwise
+    // close the screen before the player has seen the last card.
+    button.setTouchable(false);
+    SP& light = SP::playOnce(*button.parent(), "ui_0258", "ui_0258_1", button.position(), button.z());
+    light.onComplete([this, &light] {
+        light.remove();
+        finishButton().setTouchable(true);
+        gFun.plotEvent->runUICallbackFun();
+    });
     if (!opensTenPacks())
         for (const PlacedCard& place : placedCards_) {
             const Vec2 offset = base::gameRandom().integer(0, 1) ? Vec2{2, 2} : Vec2{-2, -2};
             place.frame->setMotion(forever(sequence({moveBy(0.7, offset), moveBy(0.7, offset * -1),
                 moveBy(0.7, offset * -1), moveBy(0.7, offset)})));
         }
-    gFun.plotEvent->runUICallbackFun();
 }
 
 void openCallBookUI::closeWithEffect()
@@ -439,11 +446,11 @@ void openCallBookUI::closeWithEffect()
         return close();
     Widget& button = finishButton();
     button.setVisible(false);
-    SP::playOnce(*button.parent(), "ui_0258", "ui_0258_2", button.position(), button.z());
+    SP& light = SP::playOnce(*button.parent(), "ui_0258", "ui_0258_2", button.position(), button.z());
+    light.onComplete([this] { close(); });
     getChildByName("Image_tipsbg").setVisible(false);
     for (const PlacedCard& place : placedCards_) {
         SP::playOnce(*place.frame, "ui_0249", "1_1", place.middle, -1);
         place.frame->run(sequence({delay(0.13), fadeOut(0.5)}));
     }
-    after(0.7, [this] { close(); });
 }

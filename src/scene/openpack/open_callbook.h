@@ -24,7 +24,8 @@ public:
     openCallBookUI(Node* scene, const Value& argument);
     void onEnter() override;
 
-    bool canBeClosed() const { return stage_ == Shown; } // whether all cards are turned over
+    // Returns whether all cards are turned over and the player can close the screen.
+    bool canBeClosed() const { return stage_ == Shown && finishButton().touchable(); }
     void skipEffects();
 
 private:
