@@ -45,7 +45,7 @@ namespace {
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 constexpr std::int64_t spirit = 2000; // id of the NPC that gives tasks, in the table `rolelist`
-constexpr double figureScale = 0.875, npcX = 965, slideTime = 0.2, firstSlideDelay = 0.8, noticeDelay = 1.5;
+constexpr double figureScale = 0.875, npcX = 935, slideTime = 0.2, firstSlideDelay = 0.8, noticeDelay = 1.5;
 constexpr double townWidth = 1920;
 constexpr Vec2 rolePlace{579, 403}, npcPlace{npcX, 432};
 constexpr Vec2 companionPlaces[] = {{422, 456}, {363, 354}, {244, 454}, {164, 359}};
