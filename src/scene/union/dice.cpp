@@ -195,6 +195,8 @@ void diceUI::showBanner()
         child<Sprite>(banner, "icon")
             .setPicture(gold ? "images/prop/coins_48.png" : "images/ui/common/icon_zuanshi.png");
     }
+    const bool hasReward = win > 0 || (win == 0 && stake["draw_num"].number() > 0);
+    child<Button>(bottom(), "ok").setCaption(hasReward ? "收下" : "确定");
     SP& gleam = banner.add(SP::create("ui_0409"));
     gleam.setPosition(banner.width() / 2, banner.height() / 2);
     gleam.setAnimation(0, "1");
@@ -202,7 +204,7 @@ void diceUI::showBanner()
         gleam.remove();
         child(bottom(), "ok").setVisible(true);
     });
-    if (win > 0 || (win == 0 && stake["draw_num"].number() > 0))
+    if (hasReward)
         GET_REWARD_SOUND();
 }
 
