@@ -486,9 +486,12 @@ WalkAction alwaysSucceeds(std::function<void(Walk& walk, std::string_view argume
 
 const std::map<std::string_view, WalkAction> actions{
     {"city", [](Walk& walk, std::string_view) {
+         // On phones, the app store signs the player in, so the login screen has no form for this.
+         const std::string signUp = native::platform() == "windows"
+             ? "tap=Button_regist until=Button_Sure wait=1 tap=Button_Sure wait=1 tap=Button_sure "
+             : "";
          return runActions(walk,
-             "until=loginScene tap=Button_regist until=Button_Sure wait=1 tap=Button_Sure wait=1 tap=Button_sure "
-             "until=Button_begin wait=1 tap=Button_begin "
+             "until=loginScene " + signUp + "until=Button_begin wait=1 tap=Button_begin "
              "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
      }},
     {"returns", [](Walk& walk, std::string_view) {
