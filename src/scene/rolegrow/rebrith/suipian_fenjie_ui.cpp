@@ -44,6 +44,7 @@ void SuiPian_FenJie::setAmount(double amount)
     for (const auto& [button, changes] : {std::pair{"Button_sub", amount_ > 0}, {"Button_add", amount_ < maxAmount},
              {"Button_max", amount_ < maxAmount}})
         child<Widget>(part("Panel_count"), button).setBright(changes);
+    part<Widget>("fenjie").setBright(amount_ > 0); // a tap on the dimmed button says that nothing is chosen
     child<Label>(part("Panel_count"), "Text_count").setText(Value(amount_).toText());
     child<Label>(part("Panel_fenchen"), "Text_count")
         .setText(Value(grid_->chosen().missing() ? 0 : dustPerShard() * amount_).toText());
