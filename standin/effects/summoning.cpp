@@ -487,7 +487,8 @@ void addButton(EffectSkeletonBuilder& skeleton, const char* comes, const char* g
         {.picture = lightPicture("strike", 3), .from = 6, .to = 14, .startScale = 0.4, .endScale = 1, .fadeInFrames = 1,
             .fadeOutFrames = 5, .strength = 0.7}};
     skeleton.addAnimation(comes, 14, pieces);
-    skeleton.addAnimation(goes, 20, pieces); // until the cards above the button have faded out, too
+    // The screen closes when this animation ends. By then, the cards above the button must have faded out.
+    skeleton.addAnimation(goes, 20, pieces);
 }
 
 constexpr const char* qualities[] = {"", "baise", "lvse", "lanse", "zise", "huangse"};
