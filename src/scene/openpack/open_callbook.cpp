@@ -424,9 +424,7 @@ void openCallBookUI::showCloseButton()
     // Players skip effects with quick taps. The button ignores taps while it appears, because such a tap would otherwise
     // close the screen before the player has seen the last card.
     button.setTouchable(false);
-    SP& light = SP::playOnce(*button.parent(), "ui_0258", "ui_0258_1", button.position(), button.z());
-    light.onComplete([this, &light] {
-        light.remove();
+    SP::playOnce(*button.parent(), "ui_0258", "ui_0258_1", button.position(), button.z()).onComplete([this] {
         finishButton().setTouchable(true);
         gFun.plotEvent->runUICallbackFun();
     });
@@ -446,8 +444,9 @@ void openCallBookUI::closeWithEffect()
         return close();
     Widget& button = finishButton();
     button.setVisible(false);
-    SP& light = SP::playOnce(*button.parent(), "ui_0258", "ui_0258_2", button.position(), button.z());
-    light.onComplete([this] { close(); });
+    SP::playOnce(*button.parent(), "ui_0258", "ui_0258_2", button.position(), button.z()).onComplete([this] {
+        close();
+    });
     getChildByName("Image_tipsbg").setVisible(false);
     for (const PlacedCard& place : placedCards_) {
         SP::playOnce(*place.frame, "ui_0249", "1_1", place.middle, -1);
