@@ -17,10 +17,6 @@ namespace {
 // `lineSeconds` is the time for which a line of news is on the screen.
 constexpr double minute = 60, lineSeconds = 10;
 
-// The type of news that clients show by themselves after another packet. sendNews() then only sends the line of the
-// table `news` that may follow.
-constexpr int shownByClients = 0;
-
 // A news event for which clients have a standard text. `type` selects the text. Some texts have a placeholder, for
 // example for the name of a hero. sendNews() gets this name in the field `word` of its argument `words`, and sends it
 // to the clients in the field `field` of the packet.
@@ -32,9 +28,8 @@ struct NewsKind {
 constexpr NewsKind newsKinds[] = {{"vip", 100, "level", "Lev"}, {"hero.hot", 101, "hero", "RoleName"},
     {"hero", 102, "hero", "HeroName"}, {"achievement", 103, "achievement", "RoleName"}, {"place", 104},
     {"place.night", 105}, {"place.deep", 106}, {"outfit", 107, "outfit", "HuanHuaName"},
-    {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"guild.level", 110, "level", "Lev"},
-    {"redpacket", shownByClients}, {"advance", 115}, {"advance.hero", 115, "hero", "HeroName"},
-    {"breakthrough", 116}, {"breakthrough.hero", 116, "hero", "HeroName"}};
+    {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"guild.level", 110, "level", "Lev"}, {"advance", 115},
+    {"advance.hero", 115, "hero", "HeroName"}, {"breakthrough", 116}, {"breakthrough.hero", 116, "hero", "HeroName"}};
 
 Value newsState(Realm& realm) { return realm.sharedRecord("news"); }
 
@@ -120,8 +115,7 @@ void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string
         packet.set("NewQualityLv", words["newQuality"]);
         packet.set("NewStage", 1);
     }
-    if (kind->type != shownByClients)
-        realm.pushToAll(CLI_SYSTEM_GUANGBO, packet);
+    realm.pushToAll(CLI_SYSTEM_GUANGBO, packet);
     newsState(realm).set("last", realm.clock.now());
     if (talkRandom().integer(1, 3) > 1)
         return;

@@ -60,7 +60,8 @@ void createPacket(Player& player, const Value& request, const Value& reply)
     openPackets.set(Value(flag).toText(), packet);
     player.realm.pushToAll(CLI_HONG_BAO_TONGZHI, notice);
     commentInWorld(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
-    sendNews(player, "redpacket", Value::record({{"item", player.tables("object", request["id"])["name"]}}));
+    sendNewsLine(player.realm, "redpacket",
+        Value::record({{"name", notice["Name"]}, {"item", player.tables("object", request["id"])["name"]}}));
     scheduleSimulatedShare(player.realm, player.random, packet);
 }
 

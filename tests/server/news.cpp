@@ -118,9 +118,8 @@ TEST_F(News, EachEventOfTheTableIsReported)
     ownGuild(player).addActivity(300);
     constexpr int lastRaidBoss = 1100110;
     RaidBoss(ownGuild(player), lastRaidBoss, realm.clock.now()).applyDamage(1, 1e12, realm.clock.now());
-    player.give(410, 40);
-    for (int packet = 0; packet < 40; ++packet) // only some red packets are followed by a line of the table
-        expectDone(CLI_HONG_BAO_CREATE, {{"id", 410}});
+    player.give(410, 1);
+    expectDone(CLI_HONG_BAO_CREATE, {{"id", 410}});
 
     collectNews();
     // From here on, the news is also about simulated players, and must not hide that the player's is missing.
