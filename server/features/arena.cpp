@@ -106,29 +106,30 @@ void reportLegend(Realm& realm, std::int64_t userId)
 }
 
 // Applies the result of a fight to a player's standing. A player who falls below a tier by only one star stays in it
-// until the next defeat. `streak` is the number of victories in a row, including this one.
-void applyResult(Realm& realm, std::int64_t userId, const Value& standing, bool won, std::int64_t streak = 0)
+// until the next defeat. `streak` is the number of victories in a row, including this one. Returns whether the player
+// has become a legend.
+bool applyResult(Realm& realm, const Value& standing, bool won, std::int64_t streak = 0)
 {
     const auto oldTier = standing["stage"].integer();
     const int stars = arena::starsForFight(tierRow(realm, standing["stage"]), won, streak);
     standing.add("exp", stars);
     if (stars != 0)
         standing.set("stage", tierOf(realm, standing["exp"].number() + (stars < 0 ? 1 : 0)));
-    if (oldTier < legendTier && standing["stage"].integer() == legendTier)
-        reportLegend(realm, userId);
+    return oldTier < legendTier && standing["stage"].integer() == legendTier;
 }
 
-void simulateFights(Realm& realm, double)
+void simulateFights(Realm& realm, double time)
 {
     for (const auto id : realm.population.all()) {
-        if (!mayFight(realm, id) || !realm.population.isOnline(id))
+        if (!mayFight(realm, id) || !realm.population.isOnline(id, time))
             continue;
         const Value standing = simulatedStanding(realm, id);
         base::Random random;
-        random.reseed(static_cast<std::uint64_t>(id) * 31 + static_cast<std::uint64_t>(realm.clock.now()));
+        random.reseed(static_cast<std::uint64_t>(id) * 31 + static_cast<std::uint64_t>(time));
         const double chance = std::clamp(0.5 + (expectedStars(realm, id) - standing["exp"].number()) / 60, 0.25, 0.75);
         const bool won = random.between(0, 1) < chance;
-        applyResult(realm, id, standing, won);
+        if (applyResult(realm, standing, won) && isRecent(realm, time))
+            reportLegend(realm, id);
         standing.set("score",
             std::max(0.0, standing["score"].number() + (won ? 1 : -1) * std::floor(random.between(900, 2300))));
     }
@@ -384,7 +385,8 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
     if (won)
         record.set("LeiSheng", record["LeiSheng"].integer() % 3 + 1);
     const Value standing = Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}});
-    applyResult(realm, userId, standing, won, record["LianSheng"].integer());
+    if (applyResult(realm, standing, won, record["LianSheng"].integer()))
+        reportLegend(realm, userId);
     const double oldScore = role["JiFen"].number(), opponentScore = arenaStanding(realm, opponent)["JiFen"].number();
     standing.set("score", std::max(0.0, oldScore + scoreChange(oldScore, opponentScore, won)));
     standings(realm).set(std::to_string(userId), standing);
@@ -478,13 +480,9 @@ void sendDailyRewards(Realm& realm, double time)
     });
 }
 
-// Returns whether an event of the schedule happens on time. If the server was not running then, the event happens after
-// its next start, and is not in the news.
-bool isOnTime(const Realm& realm, double time) { return realm.clock.now() - time < 60; }
-
 void announceSeasonEnd(Realm& realm, double time)
 {
-    if (!isOnTime(realm, time) || nextSeasonEnd(realm, time) - time > TimeUtil::day)
+    if (!isRecent(realm, time) || nextSeasonEnd(realm, time) - time > TimeUtil::day)
         return;
     sendNewsLine(realm, "season.ends", {});
     commentInWorld(realm, "season.ends");
@@ -541,7 +539,7 @@ void endSeason(Realm& realm, double time)
     state.add("season", 1);
     state.set("opened", time);
     state.remove("legends");
-    if (isOnTime(realm, time))
+    if (isRecent(realm, time))
         announceNewSeason(realm, best[0]["RoleData"]["RoleName"]);
 }
 

@@ -135,6 +135,8 @@ void sendNews(Player& player, std::string_view event, const Value& words)
     sendNews(player.realm, player.role()["RoleName"], player.role()["QualityLv"].integer(1), event, words);
 }
 
+bool isRecent(const Realm& realm, double time) { return realm.clock.now() - time < minute; }
+
 bool markAsReported(Player& player, const std::string& subject)
 {
     const Value subjects = player.record.ensureRecord("Noticed");

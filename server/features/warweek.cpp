@@ -262,7 +262,7 @@ void storeBattleResults(Realm& realm, const Value& war, bool roundEnds)
 void letMembersComment(Realm& realm, const Value& war, std::int64_t guildId, std::string_view event, double time)
 {
     if (const Guild guild = findGuild(realm, guildId);
-        guild.hasRealPlayers() && realm.clock.now() - time < minute && !rosterOf(war, guildId).missing())
+        guild.hasRealPlayers() && isRecent(realm, time) && !rosterOf(war, guildId).missing())
         guild.comment(event);
 }
 
@@ -342,7 +342,7 @@ void sendUnclaimed(Realm& realm, const Value& war)
 // ago.
 void announcePeriod(Realm& realm, const Value& war, int stage, int round)
 {
-    if (realm.clock.now() - periodStart(realm, war) >= minute)
+    if (!isRecent(realm, periodStart(realm, war)))
         return;
     const auto announceEverywhere = [&](std::string_view newsEvent, std::string_view chatEvent,
                                         const Value& details = Value::record()) {

@@ -524,9 +524,6 @@ void exchange(Player& player, const Value& request, const Value& reply)
 
 constexpr double announcementSeconds = 600; // a boss is announced this long before it comes
 
-// Returns whether something happened less than a minute ago. Older events are not announced.
-bool isRecent(const Realm& realm, double time) { return realm.clock.now() - time < 60; }
-
 void announce(Realm& realm, int index, std::string_view newsEvent, std::string_view chatEvent)
 {
     const Value words = Value::record({{"boss", bossRow(realm, index)["BossName"]},

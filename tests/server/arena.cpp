@@ -223,6 +223,37 @@ TEST_F(Arena, SimulatedPlayersFightToo)
     EXPECT_FALSE(ask(CLI_JINGJICHANG_PAIHANG)["data"] == board);
 }
 
+TEST_F(Arena, ADayWithoutTheServerChangesScoresAsLittleAsAnyOtherDay)
+{
+    ask(CLI_JINGJICHANG_PAIHANG);
+    const Value before = realm.sharedRecord("arena")["standings"].clone();
+    time.advance(86400);
+    realm.runDueEvents();
+    int changed = 0;
+    for (const auto& [id, standing] : before.fields()) {
+        const double change = realm.sharedRecord("arena")["standings"][id]["score"].number()
+            - standing["score"].number();
+        EXPECT_LT(std::abs(change), 25000) << "nobody wins or loses all fights of a day";
+        changed += change != 0;
+    }
+    EXPECT_GT(changed, 50);
+}
+
+TEST_F(Arena, FightsThatWereMissedWhileTheServerWasOffAreNotInTheNews)
+{
+    ask(CLI_JINGJICHANG_PAIHANG);
+    for (const auto& [id, standing] : realm.sharedRecord("arena")["standings"].fields()) {
+        standing.set("stage", arena::legendTier - 1);
+        standing.set("exp", player.tables("arenarank", 1)["exp"].number() - 1); // one victory is enough to be a legend
+    }
+    realm.saveChanges();
+    time.advance(86400);
+    realm.runDueEvents();
+    time.advance(15);
+    realm.runDueEvents();
+    EXPECT_TRUE(lastPush(CLI_SYSTEM_GUANGBO).missing()) << lastPush(CLI_SYSTEM_GUANGBO)["mess"].text();
+}
+
 } // namespace server
 
 namespace server {
