@@ -22,7 +22,9 @@ Value findOutfit(Player& player, const Value& rarity)
 Value requireOutfit(Player& player, const Value& rarity)
 {
     const Value row = findOutfit(player, rarity);
-    return row.isRecord() ? row : (refuse(), Value());
+    if (!row.isRecord())
+        refuse();
+    return row;
 }
 
 bool owns(Player& player, const Value& rarity)
