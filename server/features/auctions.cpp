@@ -9,12 +9,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Auctions of a guild. The guild's record has these fields for them:
-//   lots      the open auctions, in the form that clients receive
-//   sold      the last 30 auctions that have ended
-//   lotsFlag  a number that changes whenever `lots` changes
-// Members bid with DKP, the points that they earn in the guild. A bid is charged at once, and returned when somebody
-// bids more.
+// Auctions of a guild. Members bid with DKP, the points that they earn in the guild. A bid is charged at once, and
+// returned when somebody bids more.
 
 namespace server {
 

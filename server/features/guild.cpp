@@ -16,38 +16,7 @@
 #include <algorithm>
 #include <cmath>
 
-// How guilds are saved: The record `shared/guilds` has the `ids` of all guilds, and in `homes` the guild of each
-// simulated player. Real players have the id of their guild in their own record. The record `shared/guild-<id>` has
-// these fields, and those for auctions and raids that auctions.cpp and raids.cpp describe:
-//   id                    the number in the record's name
-//   GongHuiName, GongGao  name; notice of the leader
-//   Lev, HuoYueDu         level; activity, which raises the level
-//   flag                  banner; null if the guild has not chosen one
-//   HuiZhangId            id of the leader
-//   voiceChairman         list with the ids of the vice-leaders
-//   ShenHe                1 if the leader has to approve new members
-//   RelayList             {player: time of the request to join}
-//   autosign              1 if the guild signs up for guild wars automatically
-//   autosendmail          1 if the leader gets a letter before the fights of each war in which the guild takes part
-//   visitor               when the next simulated player wants to join
-//   upTo                  time up to which the guild has been simulated
-//   Members               {player: member}
-//
-// A member's record has these fields. All of them can be missing.
-//   DKP                   points for bids in auctions
-//   GongXianDu            activity that the member's donations have brought
-//   since                 when the member has joined
-//   came, gave, took      days (since 1970) of the last login, the last donation, and the last daily share. Simulated
-//                         members have no `came`.
-//   gift                  kind of the last donation (`Donation` in guildlife.h)
-//   counts                whether the guild will get activity for the time that the member is online
-//   Roll                  dice games. `Count` is the number of games that the member has begun on the day `day`.
-//                         `BeiDongWin`, `BeiDongLost` and `BeiDongPing` are the numbers of games that others have
-//                         begun and that the member has won, lost, or ended in a draw. They are 0 again after the
-//                         member has claimed the reward for these games.
-//   RollResult            results of the last five dice games, the newest last: 1 won, 0 draw, -1 lost
-//   WarScore              score in all guild wars
-//   autosign, autosendmail  1 if the member joins wars automatically; gets a letter before the fights
+// Guilds and their members. server/saved-data.md explains the fields of their records.
 
 namespace server {
 

@@ -15,7 +15,7 @@ namespace server {
 // Gives access to a guild. Copies of this object refer to the same guild.
 struct Guild {
     Realm& realm;
-    Value record; // its fields are described in guild.cpp; missing if there is no such guild
+    Value record; // server/saved-data.md explains its fields; missing if there is no such guild
 
     std::int64_t id() const { return record["id"].id(); }
     std::string name() const { return record["GongHuiName"].text(); }

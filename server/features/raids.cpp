@@ -15,8 +15,8 @@
 #include <algorithm>
 #include <cmath>
 
-// The guild's record has these fields for raids: `bosses` {mission: {Hp, Time}}, `cleared` {map: 1} and `damage`
-// {member: today's damage}.
+// Raids, in which the members of a guild fight bosses together. server/saved-data.md explains the fields of the guild's
+// record.
 
 namespace server {
 
