@@ -636,6 +636,8 @@ bool runAction(Walk& walk, std::string_view name, std::string_view argument)
         walk.failure = "there is no action " + std::string(name);
     } catch (const std::exception& error) {
         walk.failure = error.what();
+    } catch (const server::Refusal&) {
+        walk.failure = "the server refuses it";
     }
     return false;
 }
