@@ -280,9 +280,9 @@ std::int64_t chooseLeader(const Guild& guild, std::vector<std::int64_t> candidat
 }
 
 // Makes another real player the leader if the leader has not signed in for some days, because only the leader can
-// accept new members and sign up for wars. Both players get a letter. This is checked once a day. Simulated members
-// never replace a real player, because players who are alone with simulated members would lose their guild during a
-// holiday.
+// accept new members, appoint vice-leaders and change the guild's settings. Both players get a letter. This is checked
+// once a day. Simulated members never replace a real player, because players who are alone with simulated members would
+// lose their guild during a holiday.
 void replaceAbsentLeader(const Guild& guild)
 {
     Realm& realm = guild.realm;
