@@ -5,10 +5,13 @@
 #include "server/realm.h"
 
 #include "base/clock.h"
+#include "rules/cells.h"
 #include "rules/commands.h"
+#include "rules/shoprefresh.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace server {
 
@@ -55,18 +58,20 @@ void sendLine(Realm& realm, const Value& line)
 
 // Returns the event of the table `news` from which the next line about the town is chosen. Such lines are shown when
 // there has been no other news for a while.
-std::string_view townEvent(double now)
+std::string_view townEvent(Realm& realm, double now)
 {
-    const TimeUtil::Date date = TimeUtil::dateOf(now);
-    struct Hour {
-        int hour;
-        std::string_view event;
-    };
-    for (const auto& [hour, event] :
-        {Hour{0, "town.midnight"}, {9, "town.market"}, {12, "town.meal"}, {18, "town.meal"}, {21, "town.market"}})
-        if (date.hour == hour && date.min < 15)
-            return event;
-    return "town";
+    const double midnight = TimeUtil::midnight(now);
+    const auto hasJustBegun = [now](double time) { return now >= time && now - time < 15 * minute; };
+    std::vector<std::string_view> events; // the market often gets new goods when a meal begins
+    if (hasJustBegun(midnight))
+        events.push_back("town.midnight");
+    if (hasJustBegun(shoprefresh::lastRefresh(realm.tables("blackmarket", 1), now)))
+        events.push_back("town.market");
+    for (const Value& meal : realm.tables("food").items())
+        if (const Value start = meal["starttime"];
+            hasJustBegun(midnight + (cell(start, 1).number() * 60 + cell(start, 2).number()) * minute))
+            events.push_back("town.meal");
+    return events.empty() ? "town" : randomElement(talkRandom(), events);
 }
 
 void sendTownNews(Realm& realm, const Value&)
@@ -79,7 +84,7 @@ void sendTownNews(Realm& realm, const Value&)
     }
     realm.clock.correctFutureTime(newsState(realm), "last");
     if (now - newsState(realm)["last"].number() >= quietSeconds)
-        if (const std::string line = lineAbout(realm, townEvent(now), {}); !line.empty())
+        if (const std::string line = lineAbout(realm, townEvent(realm, now), {}); !line.empty())
             sendLine(realm, line);
     realm.scheduleAfter(quietSeconds, "news.town", Value());
 }

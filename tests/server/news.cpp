@@ -1,5 +1,6 @@
 #include "rules/commands.h"
 #include "rules/packs.h"
+#include "rules/timeutil.h"
 #include "tests/server/servertest.h"
 
 #include "server/features/growth.h"
@@ -77,6 +78,27 @@ TEST_F(News, TheTownSendsNewsWhenNothingElseHappens)
     EXPECT_EQ(std::ranges::adjacent_find(lines), lines.end()) << "the town must not repeat its last news";
     for (const std::string& line : lines)
         EXPECT_TRUE(!line.empty() && line.find('{') == line.npos) << line;
+}
+
+TEST_F(News, MealsAreReportedWhenTheyBegin)
+{
+    realm.tables("food")["3"].set("starttime", Value::list({19, 30})); // dinner, which usually begins at 18:00
+    std::set<std::string> mealLines;
+    for (const Value& row : realm.tables("news").items())
+        if (row["on"].view() == "town.meal")
+            mealLines.insert(row["text"].text());
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    std::set<std::string> times;
+    for (int minutes = 0; minutes < 120; minutes += 5) { // from 18:40 on
+        realm.sharedRecord("news").set("last", 0); // news about the town needs a time without other news
+        passSeconds(300);
+        for (const std::string& text : takeNews())
+            if (mealLines.contains(text))
+                times.insert(TimeUtil::fmtTime(realm.clock.now(), 4));
+    }
+    ASSERT_FALSE(times.empty());
+    EXPECT_GE(*times.begin(), "19:30");
+    EXPECT_LT(*times.rbegin(), "19:45");
 }
 
 TEST_F(News, EachEventOfTheTableIsReported)
