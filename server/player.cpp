@@ -421,7 +421,6 @@ Value Player::addCreature(std::int64_t roleId)
 double Player::addOutfit(std::int64_t rarity, double days)
 {
     constexpr double unlimitedDays = 999;
-    constexpr int originalOutfit = 1; // each new role has it
     const double expiry = days >= unlimitedDays ? 4102444800 : clock.now() + days * 86400; // 1 January 2100
     const Value outfits = role().ensureRecord("HuanHua");
     outfits.ensureRecord("Rarity").set(std::to_string(rarity), expiry);

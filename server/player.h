@@ -75,6 +75,8 @@ enum Currency : std::int64_t {
     Reputation = -2, FestivalPoints = -3,
 };
 
+constexpr int originalOutfit = 1; // rarity of the outfit that each new role has
+
 // The actions of players that achievements, tasks and activities count. Features report them with Player::reportDeed(),
 // and count them with onDeed() (commands.h). The argument `details` of both is the id of the stage, monster, item or
 // hero, or the outfit's rarity.

@@ -56,7 +56,6 @@ void wear(Player& player, const Value& request, const Value&)
 // If the selected outfit has expired, selects the role's original outfit again.
 void replaceExpiredOutfit(Player& player)
 {
-    constexpr int originalOutfit = 1;
     const Value outfits = player.role()["HuanHua"];
     if (owns(player, outfits["Select"]))
         return;

@@ -142,7 +142,7 @@ void migrateFirstRoles(Player& player)
 {
     const Value role = player.role();
     if (role["HuanHua"]["Select"].integer() == 0)
-        player.addOutfit(1, 999);
+        player.addOutfit(originalOutfit, 999);
     role.remove("attriId");
     for (const Value& hero : role["MercenaryData"].items())
         hero.remove("attriId");
@@ -246,7 +246,7 @@ void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::s
     player.record = record;
     record.set("RoleData", newRoleData(player, roleType, name));
     record.set("DataBuff", newDataBuff(player));
-    player.addOutfit(1, 999);
+    player.addOutfit(originalOutfit, 999);
     openFirstStage(player);
     // The new role is at the front of the list, so that the client selects it.
     player.account.ensureList("roles").insert(0, record);
