@@ -68,7 +68,7 @@ void serve(const std::string& folder, const std::string& addresses)
         try {
             game.serve(100);
         } catch (const server::DatabaseError&) {
-            throw;
+            throw; // main() then starts a new GameServer, which repairs the database
         } catch (const std::exception& error) {
             // Ends like any other crash, so that `./play` starts the server again. The destructor of `game` must not
             // run, because it would save changes that are only half done.

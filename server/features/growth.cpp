@@ -1,4 +1,5 @@
 #include "server/features/growth.h"
+
 #include "server/features/news.h"
 
 #include "rules/commands.h"

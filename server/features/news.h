@@ -19,8 +19,8 @@ void sendNews(Realm& realm, const Value& name, std::int64_t quality, std::string
 // text that is on the screen now.
 void sendNewsLine(Realm& realm, std::string_view event, const Value& words);
 
-// Returns whether something happened less than a minute ago. Older events are not in the news. If the server was not
-// running at the time of an event, it happens after the server's next start.
+// Returns whether something happened less than a minute ago. Older events are not in the news: if the server was not
+// running, it carries out the missed events after its next start, perhaps days later.
 bool isRecent(const Realm& realm, double time);
 
 // Saves that `subject`, such as "outfit 3", is in the news about this player. Returns false if it already was. The

@@ -6,7 +6,7 @@
 #include "rules/systems.h"
 
 // Stars and breakthroughs of heroes and of the main role (uid ""). Each step to a new star needs eight pieces of
-// equipment. A breakthrough changes the rarity from silver to gold.
+// equipment. A breakthrough changes the rarity from silver to golden.
 
 namespace server {
 
