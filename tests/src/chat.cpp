@@ -66,6 +66,18 @@ TEST_F(Chat, AConversationKeepsItsOrderWhenItIsSaved)
     EXPECT_TRUE(chat_data_process.readMessById(7).empty());
 }
 
+TEST_F(Chat, KeepsEachMessageOnceIfTheGameEndsDuringAChat)
+{
+    receiveMessage(7, "a");
+    chat_data_process.addMessToMessData(7);
+    receiveMessage(7, "b");
+    gNewChatData = gChatData = Value::record();
+    ChatData restarted;
+    restarted.readNewMess();
+    EXPECT_EQ(texts(restarted.getNewMessDataById(7)), "b");
+    EXPECT_EQ(texts(restarted.readMessById(7)), "a");
+}
+
 TEST_F(Chat, OnlyMessagesFromOthersAreSaved)
 {
     receiveMessage(7, "kept", {{"result", 0}});

@@ -168,8 +168,13 @@ void ChatData::addMessToMessData(const Value& peer)
         read.insert(0, fresh[at]);
     removeOldest(read);
     gNewChatData.remove(peer.toText());
-    if (fresh.isList())
-        gFun.refreshNodes->refresh(MOD_FRIENDS);
+    if (!fresh.isList())
+        return;
+    // Saves both files at once, because the game may be closed at any time. The conversation comes first, so that no
+    // message is missing from both files in between.
+    saveConversation(peer.id(), read);
+    saveNewMess();
+    gFun.refreshNodes->refresh(MOD_FRIENDS);
 }
 
 void ChatData::removeRecondById(const Value& peer)
@@ -178,14 +183,20 @@ void ChatData::removeRecondById(const Value& peer)
     gNewChatData.remove(peer.toText());
     std::error_code missing;
     std::filesystem::remove(fileOf(peer.id()), missing);
+    saveNewMess();
     gFun.refreshNodes->refresh(MOD_FRIENDS);
+}
+
+void ChatData::saveConversation(std::int64_t peer, const Value& messages) const
+{
+    if (!messages.empty())
+        writeFile(fileOf(peer), writeJson(messages), true);
 }
 
 void ChatData::saveMess()
 {
     for (const auto& [peer, messages] : gChatData.fields())
-        if (!messages.empty())
-            writeFile(fileOf(peer.id()), writeJson(messages), true);
+        saveConversation(peer.id(), messages);
     gChatData = Value::record();
 }
 

@@ -36,6 +36,7 @@ public:
 
 private:
     std::string fileOf(std::int64_t peer) const;
+    void saveConversation(std::int64_t peer, const Value& messages) const;
     std::string file_; // file of the unread messages; "" until they are loaded
 };
 
