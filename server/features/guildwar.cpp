@@ -172,7 +172,7 @@ void sendStage(Player& player, const Value&, const Value& reply)
     const double warDay = stage == Resting ? war["day"].number() : nextWarDay(realm, war["day"].number());
     reply.set("stage", stage);
     reply.set("stageEndTime", std::floor(periodEnd(realm, war) - realm.clock.now()));
-    reply.set("battleBeginTime", warDay + 10 * hour - clientOffset);
+    reply.set("battleBeginTime", warDay + signUpStart(realm) - clientOffset);
     reply.set("reward", static_cast<int>(rewardState(realm, war, player.record["UserID"].id())));
     reply.set("warReward", rewardTime(realm, war, player.record["UserID"].id()));
     reply.set("round", round);
@@ -405,11 +405,10 @@ const Feature guildWar([] {
     onCommand(CLI_UNION_LOAD_SIMPLE_INFO, sendGuildSummary);
     onCommand(CLI_UNION_BATTLE_HISTORY, sendHistory);
     onCommand(CLI_UNION_BATTLE_HISTROY_MVP, sendBestMembers);
-    // Advances the war at all times at which something can happen.
-    for (const auto& [startHour, startMinute] : {std::pair{0, 0}, {10, 0}, {14, 0}, {19, 0}, {19, 30}, {19, 35},
-             {19, 55}, {20, 0}, {20, 5}, {20, 25}, {20, 30}, {20, 35}, {20, 55}})
-        atHour(base::format("guildwar %02d:%02d", startHour, startMinute),
-            {.hour = startHour, .minute = startMinute}, 1, [](Realm& realm, double) { currentWar(realm); });
+    onDue("guildwar", [](Realm& realm, const Value&) { currentWar(realm); }); // at the beginning of each period
+    for (int startHour = 0; startHour < 24; ++startHour) // begins the first war of a new world
+        atHour(base::format("guildwar %02d", startHour), {.hour = startHour}, 1,
+            [](Realm& realm, double) { currentWar(realm); });
 });
 
 } // namespace

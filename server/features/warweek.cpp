@@ -443,6 +443,12 @@ double nextWarDay(Realm& realm, double time)
             return day;
 }
 
+double signUpStart(Realm& realm)
+{
+    constexpr int signUpPeriod = 2;
+    return realm.tables("gildewarperiod", signUpPeriod)["startminute"].number() * minute;
+}
+
 int stageOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(realm, war)["state"].integer()); }
 int roundOf(Realm& realm, const Value& war)
 {
@@ -588,6 +594,11 @@ Value currentWar(Realm& realm)
         addDueMembers(realm, war, now);
     else if (stageOf(realm, war) == Fighting)
         storeBattleResults(realm, war, false);
+    // Lets the next period begin on time, even if no player looks at the war.
+    if (const double end = periodEnd(realm, war); war["scheduled"].number() != end) {
+        war.set("scheduled", end);
+        realm.scheduleAt(end, "guildwar", Value());
+    }
     return war;
 }
 

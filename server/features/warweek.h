@@ -3,6 +3,7 @@
 //
 // `war` is the record `shared/guildwar`. It describes the current war, or the last one until the next war begins:
 //   day, period    the war's day, and its current period
+//   scheduled      the time for which the beginning of the next period is scheduled
 //   signed         the guilds that have signed up
 //   guilds         the eight guilds that fight, in the order of the bracket
 //   rosters        for each guild: the members who take part, and the line in which each of them fights
@@ -37,6 +38,7 @@ int stageOf(Realm& realm, const Value& war);
 int roundOf(Realm& realm, const Value& war);
 double periodEnd(Realm& realm, const Value& war); // returns when the current period ends
 double nextWarDay(Realm& realm, double time); // returns the midnight at which the next war day after this time begins
+double signUpStart(Realm& realm); // returns when guilds can sign up, in seconds after midnight
 
 Value entryOf(const Value& list, std::int64_t id); // returns a guild's entry in a list such as `signed` or `guilds`
 Value rosterOf(const Value& war, std::int64_t guild); // returns {members, lines, leader}

@@ -92,6 +92,19 @@ TEST_F(GuildWar, StagesFollowTheClock)
     EXPECT_GT(best["data"][0]["damage"].number(), 0);
 }
 
+TEST_F(GuildWar, EachPeriodBeginsAtTheTimeInTheTable)
+{
+    const Value periods = realm.tables("gildewarperiod");
+    periods["1"].set("endminute", 11 * 60 + 25);
+    periods["2"].set("startminute", 11 * 60 + 25);
+    EXPECT_EQ(passTimeUntil(9)["battleBeginTime"].number() + 2 * 86400 + 36000, 1'766'419'200 + 11 * 3600 + 25 * 60);
+    for (int minutes = 0; minutes < 2 * 60 + 25; minutes += 5) {
+        time.advance(300);
+        realm.runDueEvents();
+    }
+    EXPECT_EQ(realm.sharedRecord("guildwar")["period"].integer(), 2) << "although no player has looked at the war";
+}
+
 TEST_F(GuildWar, TakesPlaceAlsoAfterTheClockWasAhead)
 {
     passTimeUntil(15);
