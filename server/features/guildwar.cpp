@@ -406,7 +406,9 @@ const Feature guildWar([] {
     onCommand(CLI_UNION_BATTLE_HISTORY, sendHistory);
     onCommand(CLI_UNION_BATTLE_HISTROY_MVP, sendBestMembers);
     onDue("guildwar", [](Realm& realm, const Value&) { currentWar(realm); }); // at the beginning of each period
-    for (int startHour = 0; startHour < 24; ++startHour) // begins the first war of a new world
+    // Also each hour, because the next period is not scheduled yet in a new world, and at a wrong time if the table or
+    // the computer's clock has been changed.
+    for (int startHour = 0; startHour < 24; ++startHour)
         atHour(base::format("guildwar %02d", startHour), {.hour = startHour}, 1,
             [](Realm& realm, double) { currentWar(realm); });
 });

@@ -60,7 +60,7 @@ void giveBanners(Realm& realm)
         }
 }
 
-// --- guilds sign up, from 10:00 to 14:00 ---
+// --- guilds sign up ---
 
 void openSigningUp(Realm& realm, const Value& war)
 {
@@ -86,11 +86,12 @@ void openSigningUp(Realm& realm, const Value& war)
     }
     std::ranges::stable_sort(applicants, std::greater<>(), &Applicant::eagerness);
     const double maxDuringDay = guildRule(realm, "gildewarautomaxguild"), begin = periodStart(realm, war);
+    const double length = periodEnd(realm, war) - begin;
     std::vector<double> times;
     for (std::size_t at = 0; at < applicants.size(); ++at)
         // The most eager guilds sign up during the day. All others wait until the end, and only get the remaining
         // places.
-        times.push_back(begin + (static_cast<double>(at) < maxDuringDay ? random.between(0.02, 3.8) : 4) * hour);
+        times.push_back(begin + (static_cast<double>(at) < maxDuringDay ? random.between(0.005, 0.95) : 1) * length);
     std::ranges::sort(times);
     for (std::size_t at = 0; at < applicants.size(); ++at)
         war["coming"].push(Value::record({{"id", applicants[at].guild}, {"time", times[at]}}));
@@ -106,7 +107,7 @@ void signUpDueGuilds(Realm& realm, const Value& war, double time, double max)
             signUp(war, guild);
 }
 
-// --- members join, from 14:00 to 19:00 ---
+// --- members join ---
 
 void openJoining(Realm& realm, const Value& war)
 {
@@ -115,7 +116,7 @@ void openJoining(Realm& realm, const Value& war)
     const auto emptyPlace = Value::record({{"id", 0}, {"score", LostFirst}});
     for (std::size_t place = 0; place < order.size(); ++place)
         guilds.push(emptyPlace.clone());
-    const double begin = periodStart(realm, war);
+    const double begin = periodStart(realm, war), length = periodEnd(realm, war) - begin;
     for (std::size_t at = 0; at < war["signed"].size() && at < order.size(); ++at) {
         const Value entry = war["signed"][at].clone();
         entry.set("score", LostFirst);
@@ -130,7 +131,7 @@ void openJoining(Realm& realm, const Value& war)
             if (isReal ? guild.member(id)["autosign"].integer() == 1 || isListed(war, "joined", id)
                        : random.chance(participation))
                 coming.push(Value::record({{"id", id},
-                    {"time", isReal ? begin : begin + random.between(0.05, 4.8) * hour}}));
+                    {"time", isReal ? begin : begin + random.between(0.01, 0.96) * length}}));
         }
         coming.sort([](const Value& a, const Value& b) { return a["time"].number() < b["time"].number(); });
         war["rosters"].set(entry["id"].toText(),

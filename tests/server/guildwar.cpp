@@ -105,6 +105,24 @@ TEST_F(GuildWar, EachPeriodBeginsAtTheTimeInTheTable)
     EXPECT_EQ(realm.sharedRecord("guildwar")["period"].integer(), 2) << "although no player has looked at the war";
 }
 
+TEST_F(GuildWar, ShorterPeriodsHaveAsManyParticipants)
+{
+    const Value periods = realm.tables("gildewarperiod");
+    int begin = 10 * 60;
+    for (const char* period : {"2", "3"}) { // guilds sign up, and then their members join
+        periods[period].set("startminute", begin);
+        periods[period].set("endminute", begin += 30);
+    }
+    periods["4"].set("startminute", begin);
+    passTimeUntil(11, 1);
+    const Value rosters = realm.sharedRecord("guildwar")["rosters"];
+    std::size_t members = 0;
+    for (const Value& roster : rosters.items())
+        members += roster["members"].size();
+    EXPECT_EQ(rosters.size(), 8u);
+    EXPECT_GE(members, 8 * 13u);
+}
+
 TEST_F(GuildWar, TakesPlaceAlsoAfterTheClockWasAhead)
 {
     passTimeUntil(15);
