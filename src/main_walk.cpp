@@ -34,7 +34,7 @@
 // TIME
 //   wait=2                  play on for 2 seconds
 //   until=loginScene        play on until a scene or a node with this name is shown; fails after 5 minutes
-//   later=3600              skip 3600 seconds
+//   later=3600              skip 3600 seconds. Without world=, the first day is Monday, 22 December 2025.
 //   hour=2/19:31            skip the time until Tuesday, 19:31 (1 is Monday, 7 is Sunday, 0 is any day)
 //   clock=28800             set the computer's clock forward by 28800 seconds; a negative number sets it back
 //
