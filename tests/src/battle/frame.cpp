@@ -69,6 +69,24 @@ TEST_F(Frame, ABossTakesItsWholeWaveAlongInSlowMotion)
     EXPECT_EQ(director().timeScale(), 1);
 }
 
+TEST_F(Frame, CreaturesOfAFallenSummonerAppearOnlyWhileTheFightContinues)
+{
+    const SkillRef hounds = skill(R"("type":3,"callOffset":[-80],"callorigin":1)");
+    const auto fallsAfterSummoning = [&](roleBase& summoner) {
+        summoner.callRoleList.push_back({.delayTime = 0.5, .CallId = {400308}, .callData = summoner.data, .value = hounds});
+        kill(summoner);
+        steps(30);
+    };
+    fighter(RED, 500).setState(SOILDER_STATE::STATE_DEFORM); // in this state, the fighter does nothing
+    roleBase &first = fighter(BLUE, 700), &last = fighter(BLUE, 1500);
+    last.setState(SOILDER_STATE::STATE_DEFORM);
+    fallsAfterSummoning(first);
+    EXPECT_EQ(battle().blueTeamList.size(), 2u) << "the other enemy and the creature";
+    fallsAfterSummoning(last);
+    EXPECT_EQ(battle().getState(), GAME_STATE::WIN);
+    EXPECT_TRUE(battle().blueTeamList.empty());
+}
+
 TEST_F(Frame, AFightThatATutorialHasPausedStillEnds)
 {
     fighter(RED, 500);
