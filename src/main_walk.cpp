@@ -92,6 +92,10 @@
 //
 // Instead of a stage, fight= also accepts a level of the dreamland, a guild raid, and 1 or 2 for a world boss.
 //
+// fight= begins a fight without a request to the server. Therefore, the server refuses the result of a fight with
+// monsters, and the game shows an error message such as 游戏异常. A fight with a result and rewards begins like this:
+//   walk city 'scene=embattle/{"missionId": 10101}' wait=1 tap=Button_Go wait=30 picture=victory.png
+//
 //   plays=1                 from now on, battles do not run automatically. Instead, skills are tapped when they are
 //                           ready, and chests with items for tasks are tapped, too; 0: nothing is tapped
 //
