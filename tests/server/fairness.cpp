@@ -53,6 +53,15 @@ TEST_F(Fairness, ManipulatedRequestsChangeNothing)
     }
 }
 
+// Testers of app stores sign in without a password. Their accounts have names like "qavo7", but players can choose such
+// names, too.
+TEST_F(Fairness, TestersCannotUseThePlayersAccountWithTheSameName)
+{
+    realm.accounts.create("qavo7", "secret");
+    EXPECT_TRUE(realm.accounts.testerAccount(7).missing());
+    EXPECT_TRUE(realm.accounts.testerAccount(8).isRecord());
+}
+
 TEST_F(Fairness, AnAccountHasAtMostSixRoles)
 {
     const auto create = [this](const char* name) {
