@@ -175,6 +175,27 @@ TEST_F(SideModes, ExperienceFromAHarvestCountsOnce)
     EXPECT_EQ(gROLEDATA["RoleData"]["Exp"], experienceBefore);
 }
 
+// The client loads the role again at midnight, for example. The loaded role already has the experience of the victory.
+TEST_F(SideModes, ExperienceCountsOnceIfTheRoleIsLoadedWhileTheResultIsOpen)
+{
+    changeRole([](server::Player& role) { role.addHero(31001); });
+    const Value hero = sMercenaryData.getItemByMember("id", 31001), gold = Value::record({{"id", 48}, {"num", 1}});
+    const Value victory = Value::record({{"missionId", 10101}, {"StarNum", 3}, {"mainRoleAddExp", 500},
+        {"mercenaryAddExp", Value::list({Value::record({{"uid", hero["uid"]}, {"addExp", 40}})})},
+        {"boxItems", Value::list({gold, gold, gold, gold})}});
+    director().top()->add(make<settlementVictoryUI>(director().top(), victory)).setVisible(true);
+    const Value loaded = gROLEDATA.clone();
+    const double exp = loaded["RoleData"].add("Exp", 500);
+    const double heroExp = loaded["RoleData"]["MercenaryData"][hero["uid"]].add("Exp", 40);
+    gPLAYER.setRoleData(loaded);
+    ASSERT_TRUE(until([] {
+        press("Button_Settlement") || press("Panel_Settlement");
+        return visibleNode("Panel_Chest");
+    }));
+    EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number(), exp);
+    EXPECT_EQ(sMercenaryData.getItemByKey(hero["uid"])["Exp"].number(), heroExp);
+}
+
 TEST_F(SideModes, ALevelFromAHarvestIsCelebratedAfterItsRewards)
 {
     director().replace(make<mainScene>());

@@ -49,6 +49,7 @@ const screens::Registered<settlementVictoryUI> registered("settlementVictoryUI")
 
 settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool beginsAtOnce)
     : baseUI("ui_STDBattle/L_SettlementVictory", scene), record_(record), boxItems_(record["boxItems"]),
+      roleLoads_(gPLAYER.timesLoaded()),
       choice_(static_cast<int>(std::clamp<std::int64_t>(record["StarNum"].integer(), 0, 3)))
 {
     for (const char* page : {"Panel_Prompt", "Panel_Settlement", "Panel_Chest"})
@@ -261,9 +262,7 @@ void settlementVictoryUI::showMainRole()
 {
     const Value own = mainRoleData();
     const double gain = record_["mainRoleAddExp"].number();
-    // A harvest (`shouGe`) gives the rewards of a trial without a fight. Its experience has already been added, so the
-    // bar starts at the value before it.
-    const double from = own["Exp"].number() - (record_["shouGe"].integer() == 1 ? gain : 0);
+    const double from = own["Exp"].number() - (isGainIncluded() ? gain : 0);
     Node& info = childNode(childNode(part("Panel_Settlement"), "Panel_AddExp"), "MainRoleInfo");
     showHead(info, own);
     childNode(info, "ShouGeImg").setVisible(record_["shouGe"].integer() == 1);
@@ -282,7 +281,8 @@ void settlementVictoryUI::showHeroes()
             continue;
         Node& info = childNode(panel, format("MercenaryInfo_%d", place));
         showHead(info, hero);
-        bars_.push_back(std::make_unique<ExpBar>(info, hero["Exp"].number(), gain["addExp"].number(), true));
+        const double exp = gain["addExp"].number(), from = hero["Exp"].number() - (isGainIncluded() ? exp : 0);
+        bars_.push_back(std::make_unique<ExpBar>(info, from, exp, true));
     }
     const double spacing = childNode(panel, "MercenaryInfo_2").x() - childNode(panel, "MercenaryInfo_1").x();
     // Moves the heroes of a small team to the middle of the panel.
@@ -322,15 +322,21 @@ void settlementVictoryUI::handleTap()
     }
 }
 
+// A harvest (`shouGe`) gives the rewards of a trial without a fight. The server has already sent its experience.
+bool settlementVictoryUI::isGainIncluded() const
+{
+    return record_["shouGe"].integer() == 1 || gPLAYER.timesLoaded() != roleLoads_;
+}
+
 void settlementVictoryUI::applyGains()
 {
     phase_ = Phase::Left;
     const Value own = gROLEDATA.ensureRecord("RoleData");
-    if (record_["shouGe"].integer() != 1)
+    if (!isGainIncluded())
         own.add("Exp", record_["mainRoleAddExp"].number());
     own.set("Lev", getLeveByExp(own["Exp"].number()));
     for (const Value& gain : record_["mercenaryAddExp"].items())
-        if (const Value hero = sMercenaryData.getItemByKey(gain["uid"]); hero.isRecord()) {
+        if (const Value hero = sMercenaryData.getItemByKey(gain["uid"]); hero.isRecord() && !isGainIncluded()) {
             hero.add("Exp", gain["addExp"].number());
             hero.set("Lev", getLeveByExp(hero["Exp"].number(), true));
         }

@@ -55,6 +55,10 @@ protected:
     virtual void showHead(Node& info, const Value& role);
     void celebrateLevels();
     virtual void handleTap();
+    // Returns whether the role's record already contains the experience of this victory. Usually it does not, because
+    // the client adds the experience when the player leaves the result. It does for harvests, and if the client has
+    // loaded the role again since the victory, for example at midnight.
+    bool isGainIncluded() const;
     virtual void applyGains();
     virtual void leaveResult();
     void endTrial();
@@ -76,6 +80,7 @@ protected:
     bool checkRuns();
 
     Value record_, boxItems_;
+    int roleLoads_; // how often the role had been loaded when the battle was won
     std::vector<std::unique_ptr<ExpBar>> bars_;
     enum class Phase { Prompt, Opening, FillingBars, BarsFilled, Left } phase_ = Phase::Prompt;
     bool mainRoleLevelsUp_ = false;
