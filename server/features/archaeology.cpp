@@ -9,6 +9,7 @@
 #include "rules/systems.h"
 
 #include <algorithm>
+#include <cmath>
 
 // Archaeology: each dig gives rewards, and brings the player closer to the next chest. Some digs lead to an encounter:
 // a boss, a chest, three chests or a merchant.
@@ -147,7 +148,8 @@ void dig(Player& player, const Value& request, const Value& reply)
         multiples.push_back(row);
     const double times = drawRow(player.random, multiples, "weight")["criticalChance"].number(1);
     const double level = static_cast<double>(player.level());
-    const double exp = site["expMultiply"].number() * expPerLevel * level * times;
+    // Rounded up, because players would see half a point of experience at odd levels.
+    const double exp = std::ceil(site["expMultiply"].number() * expPerLevel * level * times);
     const double gold = site["goldMultiply"].number() * level * times;
     const double fragments = site["archaeologyShatter"].number() * times;
     player.give(Gold, gold);

@@ -4,6 +4,7 @@
 #include "rules/digging.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace server {
 
@@ -41,6 +42,18 @@ TEST_F(Archaeology, EachDigUsesASpadeThatRegenerates)
     EXPECT_NE(dig()["result"].integer(), DONE);
     time.advance(40 * 60 + 1);
     EXPECT_EQ(dig()["KaoGu"]["Count"].integer(), 1);
+}
+
+TEST_F(Archaeology, DigsGiveWholeNumbersAtOddLevels)
+{
+    state().set("Count", 100);
+    for (int digs = 0; digs < 10; ++digs) {
+        player.role().set("Lev", 59);
+        saveChanges();
+        const Value dug = dig();
+        for (const char* gain : {"exp", "gold", "suiPian"})
+            EXPECT_EQ(dug[gain].number(), std::floor(dug[gain].number())) << gain;
+    }
 }
 
 TEST_F(Archaeology, TheStepChestOpensOnceAfterTenDigs)
