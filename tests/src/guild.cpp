@@ -87,6 +87,29 @@ TEST_F(GuildHall, ConfirmingANewStageOfTheWarShowsTheAnnouncedStage)
     EXPECT_FALSE(box()) << "the server's stage is the one that the player has confirmed";
 }
 
+TEST_F(GuildHall, TheLineUpForTheWarShowsTheOldGodThatThePlayerChooses)
+{
+    const Value god = Value::record({{"star", 0}, {"stage", 0}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}});
+    for (const Value& role : {player().role(), gROLEDATA["RoleData"]}) {
+        role.set("GuShen", Value::record({{"1", god.clone()}, {"3", god.clone()}}));
+        role.set("activedGuShen", 1);
+    }
+    auto& hall = dynamic_cast<unionScene&>(*director().top());
+    unionbattle& war = hall.add(make<unionbattle>(&hall));
+    war.setVisible(true);
+    const Value member = Value::record({{"id", gROLEDATA["UserID"]}});
+    war.recBackData(Value::record({{"result", 0}, {"stage", 3}, {"data", Value::list({member})}}));
+    // Calls the handlers of taps directly, because the server's record of the war soon opens a box in front of the page.
+    const auto press = [](const Node& parent, std::string_view name) { child<Widget>(parent, name).tap(); };
+    press(*find("Button_embattle")->parent(), "Button_embattle");
+    press(*find("god_icon"), "Panel_main");
+    press(*find("head_skill_3"), "Panel_main");
+    press(*find("Button_ok")->parent(), "Button_ok");
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    EXPECT_EQ(player().role()["activedGuShen"].id(), 3);
+    EXPECT_EQ(gROLEDATA["RoleData"]["activedGuShen"].id(), 3);
+}
+
 TEST_F(GuildHall, DiceShowTheResultOfTheServer)
 {
     ASSERT_TRUE(tap("diceButton"));

@@ -64,11 +64,6 @@ bool embattleUI::receive(const Value& packet)
     case CLI_MISSION_START:
         result == 0 ? begin(packet) : sceneFun.toast("战斗没能开始，请再试一次");
         return true;
-    case CLI_GUSHEN_ACTIVE:
-        if (result == 0)
-            gROLEDATA.ensureRecord("RoleData").set("activedGuShen", packet["nID"]);
-        showOldGod();
-        return true;
     case CLI_QIYU_ZHANDOU_START:
         result == 0 ? beginEncounter() : sceneFun.toast("奇遇战斗开始失败!");
         return true;

@@ -340,11 +340,25 @@ void embattleUI::chooseOldGod()
         return sceneFun.toast("还没有唤醒的古神！");
     const Value campaign = sPVEEmbattle;
     sPVEEmbattle = lineUp_.heroesInOrder(); // the panel computes the old god's strength from this line-up
-    OldGodSelectPanel::open();
+    OldGodSelectPanel::open([this, lineUp = Weak<Node>(this)](std::int64_t god) {
+        if (lineUp)
+            activateOldGod(god);
+    });
     if (purpose_.data["isunionBattle"].boolean() || purpose_.data["isDragonTemple"].boolean())
         // This line-up is for a guild war or the dragon temple. It must not replace the line-up of the campaign, which
         // is therefore restored.
         sPVEEmbattle = campaign;
+}
+
+// Lets this old god take part in battles. Does not rely on receive() for the reply, because the page of the guild war
+// does not pass packets to its line-up.
+void embattleUI::activateOldGod(std::int64_t god)
+{
+    gNet.request(*this, Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", god}}), [this](const Value& reply) {
+        if (isSuccess(reply))
+            gROLEDATA.ensureRecord("RoleData").set("activedGuShen", reply["nID"]);
+        showOldGod();
+    });
 }
 
 void embattleUI::chooseCarriedItem(CarriedItems::Place place)

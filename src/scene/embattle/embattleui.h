@@ -1,5 +1,6 @@
 // embattleUI is the line-up screen. The player chooses the heroes for a fight here, and starts the fight. The screen
-// that shows it is its host, and has to pass the server's packets to receive().
+// that shows it is its host, and has to pass the server's packets to receive(), unless the fight takes place later, as
+// in a guild war.
 //
 //   embattle_ = &add(make<embattleUI>(*this, EmbattlePurpose{.missionId = 10101}));
 //   embattle_->open();
@@ -49,7 +50,8 @@ public:
 
     void open() { showScaleEffect(&base()); }
     void setFramBgByType(int dungeonType);
-    bool receive(const Value& packet); // returns true if the packet was a reply to this screen
+    // Starts the fight after the server has accepted it. Returns true if the packet was a reply to this screen.
+    bool receive(const Value& packet);
     void update(double dt) override;
     void onEnter() override;
 
@@ -78,6 +80,7 @@ private:
     void showForce();
     void showOldGod();
     void chooseOldGod();
+    void activateOldGod(std::int64_t god);
     void save();
     void close() override;
     void confirmStart();

@@ -4,10 +4,8 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "net/gnet.h"
 #include "progress/oldgods.h"
 #include "progress/skilltexts.h"
-#include "rules/commands.h"
 #include "scene/gushen/oldgodicon.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
@@ -20,7 +18,8 @@ bool isAwake(std::int64_t godId) { return gROLEDATA["RoleData"]["GuShen"][godId]
 
 } // namespace
 
-OldGodSelectPanel::OldGodSelectPanel() : baseUI("ui_gushen/l_old_god_select_panel"), attack_(getOldSkillAttack())
+OldGodSelectPanel::OldGodSelectPanel(ChoiceHandler chosen)
+    : baseUI("ui_gushen/l_old_god_select_panel"), attack_(getOldSkillAttack())
 {
     for (std::int64_t god = 1; god <= godCount; ++god) {
         OldGodHeadAndSkill& head = binding<OldGodHeadAndSkill>(childNode(main(), format("head_skill_%d", god)));
@@ -32,9 +31,9 @@ OldGodSelectPanel::OldGodSelectPanel() : baseUI("ui_gushen/l_old_god_select_pane
         });
         gods_.push_back(&head);
     }
-    child<Widget>(main(), "Button_ok").onTap([this] {
+    child<Widget>(main(), "Button_ok").onTap([this, chosen = std::move(chosen)] {
         BUTTON_SOUND();
-        gNet.SendPack(Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", selectId_}}));
+        chosen(selectId_);
         close();
     });
     closedBy(main(), {"Panel_mask"});
@@ -42,9 +41,10 @@ OldGodSelectPanel::OldGodSelectPanel() : baseUI("ui_gushen/l_old_god_select_pane
         setCurrHead(active);
 }
 
-void OldGodSelectPanel::open()
+void OldGodSelectPanel::open(ChoiceHandler chosen)
 {
-    OldGodSelectPanel& panel = sceneFun.getCurScene()->add(make<OldGodSelectPanel>(), LOCAL_ZORDER_SCENE_UI_TOP);
+    OldGodSelectPanel& panel = sceneFun.getCurScene()->add(make<OldGodSelectPanel>(std::move(chosen)),
+        LOCAL_ZORDER_SCENE_UI_TOP);
     panel.showScaleEffect(&panel.main());
 }
 

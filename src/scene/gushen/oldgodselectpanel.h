@@ -1,17 +1,19 @@
-// The box in which the player chooses the old god that takes part in battles. The screen that opens it handles the
-// server's reply.
+// The box in which the player chooses the old god that takes part in battles. The screen that opens it sends the choice
+// to the server.
 #pragma once
 
 #include "scene/base/baseui.h"
 
+#include <functional>
 #include <vector>
 
 class OldGodHeadAndSkill;
 
 class OldGodSelectPanel : public baseUI {
 public:
-    OldGodSelectPanel();
-    static void open(); // opens the box on the current screen
+    using ChoiceHandler = std::function<void(std::int64_t godId)>;
+    explicit OldGodSelectPanel(ChoiceHandler chosen);
+    static void open(ChoiceHandler chosen); // opens the box on the current screen
 
     void setCurrHead(std::int64_t godId);
 
