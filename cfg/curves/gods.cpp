@@ -67,14 +67,14 @@ Value godStarSteps()
 
 Value godRunes()
 {
-    const Curve starPrice({{0, 5000}, {2, 30000}, {4, 70000}, {6, 110000}, {8, 213415}, {10, 400000}});
+    constexpr double starPrices[] = {5000, 16800, 30000, 48800, 70000, 87800, 110000, 152300, 213415, 244800, 400000};
     constexpr double runeFactors[] = {1, 1.55, 2.05, 2.55, 3.05, 4.05, 5.1, 6.1, 7.15, 8.2};
     const auto rows = Value::record();
     for (int god = 1; god <= godCount; ++god)
         for (int star = 0; star <= 10; ++star)
             for (int rune = 0; rune < 10; ++rune) {
                 // Runes of the first four gods are cheaper. The fifth and sixth god have the full price.
-                const double price = starPrice.at(star) * runeFactors[rune] * std::min(1.0, 0.5 + 0.1 * god);
+                const double price = starPrices[star] * runeFactors[rune] * std::min(1.0, 0.5 + 0.1 * god);
                 const double gold = std::round(price / 5000) * 5000 + (star == 0 && rune == 0 ? 500 : 0);
                 addRow(rows, 1000001 + 10000 * god + 100 * star + rune,
                     Value::record({{"Addition", 800001 + 10000 * god + 100 * star + rune}, {"type1", 48},
