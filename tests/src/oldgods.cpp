@@ -62,3 +62,18 @@ TEST_F(OldGodScreen, ARuneShowsItsBonusWhileItIsPressed)
     step();
     EXPECT_EQ(nextBonus(), unpressed);
 }
+
+TEST_F(OldGodScreen, GemsFromAnotherScreenCountInTheBoxAboutAGem)
+{
+    constexpr int gem = 1250101;
+    openWithGod(1, 0);
+    tap(*find("gem_1"));
+    const auto canUpgrade = [] { return dynamic_cast<Widget&>(*find("ButtonSure")).enabled(); };
+    EXPECT_FALSE(canUpgrade());
+    screens::push("bagScene");
+    steps(20);
+    changeRole([](server::Player& player) { player.give(gem, 3); });
+    director().pop();
+    steps(20);
+    EXPECT_TRUE(canUpgrade());
+}

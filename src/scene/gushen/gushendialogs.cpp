@@ -108,10 +108,10 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
 {
     const auto tables = gushenUI::tables();
     const Value record = gushenUI::record(god), row = cfg("godmain", god);
-    const auto level = record.isRecord() ? record["jewel"][slot - 1].integer(1) : 1;
+    level_ = record.isRecord() ? record["jewel"][slot - 1].integer(1) : 1;
     const auto opens = row[format("gemunlock%d", slot)].integer();
     const bool locked = !record.isRecord() || record["star"].integer() < opens;
-    const Value gem = oldgods::gemRow(tables, god, slot, level), next = oldgods::gemRow(tables, god, slot, level + 1);
+    const Value gem = oldgods::gemRow(tables, god, slot, level_), next = oldgods::gemRow(tables, god, slot, level_ + 1);
 
     Node& sources = child(getChildByName("PanelBase"), "PanelBaseGetWay");
     infoPosition_ = info().position();
@@ -132,7 +132,8 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
     setButtonEnable(sure, false);
     if (!locked && next.isRecord()) {
         child(item.getChildByName("bg"), "desc").setVisible(false); // the price is shown in place of the description
-        showPrice(next, level);
+        nextGem_ = next;
+        addPriceIcons();
     }
     closedBy(*rootLayout(), {"PanelMask"});
     closedBy(info(), {"ButtonSure_0"});
@@ -144,20 +145,21 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
     showScaleEffect(&info());
 }
 
-void godGemUI::showPrice(const Value& next, std::int64_t level)
+// Updates the numbers of items, because the player may have been on another screen to get more of them.
+void godGemUI::onEnter()
+{
+    baseUI::onEnter();
+    propInfoUI& item = *child(info(), "PropInfo").findAttachment<propInfoUI>();
+    item.showInfoFunc(item.showPropId());
+    if (nextGem_.isRecord())
+        showPrice();
+}
+
+void godGemUI::addPriceIcons()
 {
     Node& panel = child(info(), "Panel_shengji");
-    const double owned = getHavePropNum(next["type2"]), need = next["consumption2"].number();
-    const bool enough = !oldgods::gemsUsedUp(gushenUI::tables(), god_, slot_, level, getHavePropNum).empty();
-    child<Label>(panel, "Text_need").setText(format("升级%d级宝石消耗：", level + 1));
-    Label& gems = child<Label>(panel, "Text_icon1");
-    gems.setText(Value(enough ? std::max(owned, need) : owned).toText() + "/" + Value(need).toText());
-    gems.setColour(enough ? Colour{0, 255, 0} : Colour{255, 80, 70});
-    child<Label>(panel, "Text_icon2").setText(next["consumption1"].toText());
-    child<Label>(panel, "Text_icon2")
-        .setColour(gPLAYER.getGold() >= next["consumption1"].number() ? Colour{255, 226, 122} : Colour{255, 80, 70});
-    child(panel, "Text_icon1_hecheng").setVisible(enough && owned < need);
-    for (const auto& [number, item] : {std::pair{1, next["type2"]}, {2, next["type1"]}}) {
+    child<Label>(panel, "Text_need").setText(format("升级%d级宝石消耗：", level_ + 1));
+    for (const auto& [number, item] : {std::pair{1, nextGem_["type2"]}, {2, nextGem_["type1"]}}) {
         const auto where = [this, wanted = item] {
             BUTTON_SOUND();
             showSources(wanted);
@@ -167,6 +169,21 @@ void godGemUI::showPrice(const Value& next, std::int64_t level)
         icon.onTap([where](const Value&) { where(); });
         child<Widget>(panel, format("Panel_icon%d", number)).onTap(where);
     }
+}
+
+void godGemUI::showPrice()
+{
+    Node& panel = child(info(), "Panel_shengji");
+    const double owned = getHavePropNum(nextGem_["type2"]), need = nextGem_["consumption2"].number();
+    const bool enough = !oldgods::gemsUsedUp(gushenUI::tables(), god_, slot_, level_, getHavePropNum).empty();
+    Label& gems = child<Label>(panel, "Text_icon1");
+    gems.setText(Value(enough ? std::max(owned, need) : owned).toText() + "/" + Value(need).toText());
+    gems.setColour(enough ? Colour{0, 255, 0} : Colour{255, 80, 70});
+    const double price = nextGem_["consumption1"].number();
+    child<Label>(panel, "Text_icon2").setText(Value(price).toText());
+    child<Label>(panel, "Text_icon2")
+        .setColour(gPLAYER.getGold() >= price ? Colour{255, 226, 122} : Colour{255, 80, 70});
+    child(panel, "Text_icon1_hecheng").setVisible(enough && owned < need);
     setButtonEnable(child<Widget>(info(), "ButtonSure"), enough);
 }
 

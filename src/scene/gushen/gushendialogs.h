@@ -26,14 +26,18 @@ struct gushenExplain : baseUI {
 class godGemUI : public baseUI {
 public:
     godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> upgrade);
+    void onEnter() override;
 
 private:
     Node& info() const { return child(getChildByName("PanelBase"), "PanelBaseInfo"); }
-    void showPrice(const Value& next, std::int64_t level);
+    void addPriceIcons();
+    void showPrice();
     void showSources(const Value& item);
     void hideSources();
 
     std::int64_t god_;
     int slot_;
+    std::int64_t level_;
+    Value nextGem_; // the row of the next level's gem; missing if the player can't make this gem in this slot yet
     Vec2 infoPosition_, sourcesPosition_;
 };
