@@ -1,4 +1,5 @@
-#include "tests/src/gametest.h"
+#include "tests/src/citytest.h"
+#include "tests/src/visibletext.h"
 
 #include "init.h"
 #include "progress/task.h"
@@ -74,6 +75,41 @@ TEST_F(TaskPanel, RewardsOfQuestsThatAreFinishedTogetherAreSummedUp)
     EXPECT_EQ(count(48), 2900);
     EXPECT_EQ(count(1311001), 4);
     EXPECT_EQ(count(49), 20);
+}
+
+struct TasksInTheCity : CityTest {};
+
+TEST_F(TasksInTheCity, ATaskIsFinishedOnceItsLastItemIsCraftedInTheBoxThatItHasOpened)
+{
+    enum { request = 60220, ink = 1416138, silverDiamond = 1416170 };
+    createPlayer(60);
+    changeRole([](server::Player& player) {
+        for (const auto& [task, row] : cfg("zhixiantask").fields())
+            if (task.id() != request) {
+                player.role().ensureRecord("BranchTaskFinished").set(task, 0);
+                gPLAYER.getFinishTaskInfo(2).set(task, 0);
+            }
+        player.give(ink, 2);
+        player.give(silverDiamond, 1);
+        player.give(48, 500);
+    });
+    gTask.init();
+    returnToCity();
+    task_data.TrunkListUnfold = false; // the list of main tasks would leave no room for this side task
+    task_data.showTaskUI(dynamic_cast<mainScene&>(*city_));
+    const auto tapAndWait = [this](std::string_view name) {
+        steps(20);
+        const Node* const node = visibleNode(name);
+        ASSERT_TRUE(node) << name;
+        tap(*node);
+        waitUntilQuiet();
+    };
+    tapAndWait(format("task_%d", request));
+    ASSERT_TRUE(isTextShown("(2/3)"));
+    for (const char* button : {"ButtonGo", "Button_com", "ButtonSure"})
+        tapAndWait(button);
+    EXPECT_FALSE(isTextShown("(2/3)"));
+    EXPECT_TRUE(visibleNode("ButtonFinish"));
 }
 
 } // namespace

@@ -223,7 +223,12 @@ void taskInfo::goToTask()
         return;
     }
     if (type == gCon.TaskType_professional)
-        return void(rolegrow::equipInfoUI::open({.id = task_.missingItem(), .showsSources = true}));
+        return void(rolegrow::equipInfoUI::open({.id = task_.missingItem(),
+            .closed = [changed = onChange_, panel = Weak<Node>(&node())] {
+                if (panel)
+                    changed();
+            },
+            .showsSources = true}));
     if (const auto firstStage = task_.requiredStage(); firstStage != 0)
         goToStage(firstStage);
     else if (type <= gCon.TaskType_collect)

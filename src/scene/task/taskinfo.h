@@ -10,7 +10,11 @@ class taskReward;
 class taskInfo : public baseCustomWidget {
 public:
     static constexpr const char *_name = "taskInfo", *_bindRes = "ui_task/n_taskinfo";
-    explicit taskInfo(std::function<void()> closed) : onClose_(std::move(closed)) {}
+    // `changed` is called when the player may have crafted an item that the task needs.
+    taskInfo(std::function<void()> closed, std::function<void()> changed)
+        : onClose_(std::move(closed)), onChange_(std::move(changed))
+    {
+    }
 
     void onAttach() override;
     void setInfo(int taskType, std::int64_t taskId);
@@ -34,7 +38,7 @@ private:
         propIcon* icon;
         Node* mark;
     };
-    std::function<void()> onClose_;
+    std::function<void()> onClose_, onChange_;
     std::vector<Icon> icons_;
     std::vector<Ref<Node>> parts_; // the speech bubble, the goal and the reward, from top to bottom
     taskReward* amounts_ = nullptr;

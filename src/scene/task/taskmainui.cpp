@@ -54,7 +54,8 @@ void taskMainUI::showTaskInfo(int clueType, std::int64_t taskId)
     if (isMoving_)
         return;
     if (!info_)
-        info_ = &createWidget<taskInfo>(getChildByName("PanelBase"), [this] { hideTaskInfo(); });
+        info_ = &createWidget<taskInfo>(
+            getChildByName("PanelBase"), [this] { hideTaskInfo(); }, [this] { refresh(); });
     info_->setInfo(clueType, taskId);
     if (std::exchange(isShowTaskInfo_, true))
         return;
