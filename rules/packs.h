@@ -19,8 +19,9 @@ Kind singleKindOf(Kind kind); // returns Violet for TenViolet, for example; othe
 // `VIP` for the player's VIP level.
 double price(const Value& offer, const Value& vip);
 
-// Some kinds of packs regularly contain a guaranteed new hero: the first pack that the player opens, and then the last
-// one of each cycle. The server counts the opened packs of each kind. The counter is -1 before the first pack.
+// Some kinds of packs regularly contain a guaranteed hero: the first pack that the player opens, and then the last one
+// of each cycle. It is a new hero if the pack can contain one. The server counts the opened packs of each kind. The
+// counter is -1 before the first pack.
 bool guaranteesHero(Kind kind);
 // Returns how many packs the player must open to get the next guaranteed hero. 1 means that it is in the next pack.
 // `cycle` is the number of packs in a cycle.

@@ -17,11 +17,10 @@ constexpr int cardsPerPack = 3, heroCardType = 16, heroCallType = 1;
 
 Value rowOf(Player& player, const Value& card) { return player.tables("object", card["propID"]); }
 
-bool isNewHero(Player& player, const Value& card)
+// `item` is a row of the table `object`.
+bool isHeroCard(const Value& item)
 {
-    const Value row = rowOf(player, card);
-    return row["type"].integer() == heroCardType && row["call_type"].integer() == heroCallType
-        && player.findHero(row["role_id"].id()).missing();
+    return item["type"].integer() == heroCardType && item["call_type"].integer() == heroCallType;
 }
 
 // Returns the cards of heroes that the player will still get from main tasks or from the gift of the second day. Packs
@@ -180,21 +179,21 @@ void resetUnusedCounters(Player& player)
 
 } // namespace
 
-Value drawCards(Player& player, std::int64_t bag, bool withNewHero, const std::set<std::int64_t>& except)
+Value drawCards(Player& player, std::int64_t bag, bool withHero, const std::set<std::int64_t>& except)
 {
     const std::string column = base::format("bag%d", bag);
-    std::vector<Value> candidates, newHeroes, cards;
+    std::vector<Value> candidates, newHeroes, ownedHeroes, cards;
     std::set<std::int64_t> excluded = cardsOfLaterHeroes(player);
     excluded.insert(except.begin(), except.end());
     for (const Value& card : player.tables("bagitem").items())
         if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level()
             && (rowOf(player, card)["type"].integer() != heroCardType || !excluded.contains(card["propID"].id()))) {
             candidates.push_back(card);
-            if (withNewHero && isNewHero(player, card))
-                newHeroes.push_back(card);
+            if (const Value item = rowOf(player, card); withHero && isHeroCard(item))
+                (player.findHero(item["role_id"].id()).missing() ? newHeroes : ownedHeroes).push_back(card);
         }
-    if (!newHeroes.empty())
-        cards.push_back(drawRow(player.random, newHeroes, "weight"));
+    if (const auto& heroes = newHeroes.empty() ? ownedHeroes : newHeroes; !heroes.empty())
+        cards.push_back(drawRow(player.random, heroes, "weight"));
     while (!candidates.empty() && cards.size() < cardsPerPack)
         cards.push_back(drawRow(player.random, candidates, "weight"));
     std::ranges::stable_sort(cards, {}, [&](const Value& card) { // items first, then creatures, then heroes

@@ -13,9 +13,9 @@ namespace server {
 enum CardBag : std::int64_t { GreenBag = 18, TicketBag, VioletBag, OrangeBag };
 
 // Draws three cards of a bag and returns them, [{id, count}, ...], heroes last. Doesn't give them to the player. If
-// `withNewHero` is true, one card is a hero that the player doesn't have yet, unless the player has them all. The hero
-// cards in `except` are never drawn.
-Value drawCards(Player& player, std::int64_t bag, bool withNewHero = false, const std::set<std::int64_t>& except = {});
+// `withHero` is true, one card is a hero. It is a hero that the player doesn't have yet, unless the player already has
+// all heroes in the bag. The hero cards in `except` are never drawn.
+Value drawCards(Player& player, std::int64_t bag, bool withHero = false, const std::set<std::int64_t>& except = {});
 
 // Opens `count` packs of a kind, and returns their cards, which the player has then received. They are drawn from `bag`
 // (a list of cards in the table `bagitem`). The packs are counted, because a hero is guaranteed after a certain number.

@@ -86,7 +86,8 @@ TEST_F(Packs, TheFirstAndEveryTenthPackContainsANewHero)
     saveChanges();
     const double dust = player.amountOf(Dust);
     const auto all = heroes();
-    EXPECT_EQ(buy(5)["props"].size(), 30u);
+    for (int times = 0; times < 10; ++times)
+        EXPECT_GT(heroesIn(buy(5)["props"]), 0) << "the guarantee also holds for players who have all heroes";
     EXPECT_EQ(heroes(), all);
     EXPECT_GT(player.amountOf(Dust), dust);
 }
