@@ -197,6 +197,19 @@ TEST_F(City, ALevelThatWasReachedInAStageIsCelebrated)
     EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 6);
 }
 
+// A level that is gained in a stage is celebrated in the city. Until then, the player may have used all dungeon runs.
+TEST_F(City, ACelebratedLevelShowsNoNegativeAmounts)
+{
+    gROLEDATA["DataBuff"].ensureRecord("ShuaBen").set("ShuaXinCount", 0);
+    const auto city = make<mainScene>();
+    director().replace(city);
+    step();
+    city->add(make<upLevelUI>(city.get(), 6));
+    steps(2);
+    ASSERT_TRUE(isTextShown("地下城次数"));
+    EXPECT_FALSE(isTextShown("-1"));
+}
+
 // The free card pack opens a moment after the player has entered the city. Some players leave it again before that.
 TEST_F(City, TheFreeCardPackOpensOnceAfterAShortVisit)
 {

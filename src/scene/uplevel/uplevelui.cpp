@@ -78,29 +78,34 @@ void upLevelUI::fillGains(const Value& row)
 {
     const Value buff = gROLEDATA["DataBuff"];
     struct Gain {
-        const char *node, *before, *after, *column;
+        const char *node, *before, *arrow, *after, *column;
         double now;
         bool shown;
     };
     const double digs = buff["KaoGu"]["Count"].number();
     Node& strip = childNode(getChildByName("PanelBottomBase"), "DiXiaCheng");
     std::vector<Node*> shown;
-    for (const Gain& gain :
-        {Gain{"dixiacheng_node", "num1", "num2", "gainFubenCount", buff["ShuaBen"]["ShuaXinCount"].number(), true},
-            {"kaogu_node", "num3", "num4", "gainKaoguCount", digs,
-                digs != 0 && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::KAOGU)},
-            {"tili_node", "num5", "num6", "gainTiLi", gPLAYER.getPowerPoint(), row["gainTiLi"].number() != 0}}) {
+    for (const Gain& gain : {Gain{"dixiacheng_node", "num1", "arrow1", "num2", "gainFubenCount",
+                                 buff["ShuaBen"]["ShuaXinCount"].number(), true},
+             {"kaogu_node", "num3", "arrow2", "num4", "gainKaoguCount", digs,
+                 digs != 0 && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::KAOGU)},
+             {"tili_node", "num5", "arrow3", "num6", "gainTiLi", gPLAYER.getPowerPoint(),
+                 row["gainTiLi"].number() != 0}}) {
         Node& node = childNode(strip, gain.node);
         node.setVisible(gain.shown);
-        child<Label>(node, gain.before).setText(Value(gain.now - row[gain.column].number()).toText());
+        const double gained = row[gain.column].number();
+        child<Label>(node, gain.before).setText(Value(gain.now - gained).toText());
         child<Label>(node, gain.after).setText(Value(gain.now).toText());
+        // Shows only the current amount if the level adds nothing, or if the player has already used the added amount.
+        // The latter happens if the level was reached in a stage and the player has continued to play there.
+        if (gained == 0 || gain.now < gained) {
+            for (const char* name : {gain.before, gain.arrow})
+                childNode(node, name).setVisible(false);
+            childNode(node, gain.after).setX(node.width() / 2);
+        }
         if (gain.shown)
             shown.push_back(&node);
     }
-    if (row["gainTiLi"].number() == 0 && row["gainKaoguCount"].number() == 0)
-        // This level gives no additional digs at the archaeological site, so only the current number of digs is shown.
-        for (const char* name : {"arrow2", "num4"})
-            childNode(childNode(strip, "kaogu_node"), name).setVisible(false);
     const double step = strip.width() / static_cast<double>(shown.size());
     for (std::size_t at = 0; at < shown.size(); ++at)
         shown[at]->setX(step * (static_cast<double>(at) + 0.5) - shown[at]->width() / 2);
