@@ -133,6 +133,29 @@ TEST_F(GrowthScreen, ShowsChangesWhenTheRoleIsLoadedAgain)
     EXPECT_GT(panel().newForce(), before);
 }
 
+// Links on other screens can open a second growth screen, which shows another role.
+TEST_F(GrowthScreen, ABreakthroughIsForTheShownHeroAfterASecondGrowthScreen)
+{
+    constexpr int silver = 2, golden = 3, breakthroughStone = 70;
+    changeRole([](server::Player& player) {
+        player.addExp(player.tables("roleLevel", 40)["exp"].number());
+        player.give(server::Gold, 1e7);
+        player.give(breakthroughStone, 1e5);
+    });
+    open(strongHero, 0);
+    open(0, 0);
+    sceneFun.popScene();
+    steps(30);
+    ASSERT_TRUE(tapOn("Button_break"));
+    steps(30);
+    ASSERT_TRUE(visibleNode("Panel_break"));
+    const Vec2 button = child(*visibleNode("Panel_break"), "Button_break").centreInScreenSpace();
+    director().sendPointer(engine::Director::Pointer::Down, button);
+    director().sendPointer(engine::Director::Pointer::Up, button);
+    EXPECT_TRUE(until([] { return hero(strongHero)["Rarity"].integer() == golden; }, 3));
+    EXPECT_EQ(player().role()["Rarity"].integer(), silver);
+}
+
 TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)
 {
     const auto isMarked = [] {

@@ -167,10 +167,15 @@ void roleGrowMainUI::loadRoles(const std::string& first)
     for (std::size_t at = 0; at < roles_.size(); ++at)
         if (!first.empty() && roles_[at].uid() == first)
             shownIndex_ = selectedIndex_ = at;
-    SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
+    storeShownRole();
     list_->setTotalNum(roles_.size());
     list_->setBeginIndex(static_cast<int>(shownIndex_) + 1);
     list_->refresh();
+}
+
+void roleGrowMainUI::storeShownRole()
+{
+    SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
 }
 
 void roleGrowMainUI::fillRole(Node& item, int number)
@@ -263,7 +268,7 @@ void roleGrowMainUI::switchRoleAction()
 void roleGrowMainUI::showSelectedRole()
 {
     shownIndex_ = selectedIndex_;
-    SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
+    storeShownRole();
     changeNotices_->removeAllElement();
     changeNotices_->node().stopActions();
     currentAttributes_ = {}; // so that the difference between two roles is not shown as a change
@@ -282,6 +287,7 @@ void roleGrowMainUI::updateAfterReturn()
 {
     if (sMercenaryData.value().size() + 1 != roles_.size())
         loadRoles(roles_[selectedIndex_].uid());
+    storeShownRole(); // a second growth screen, opened from another screen, may have stored a different role
     updateAttribult();
     updateTabs();
     updateUI();
