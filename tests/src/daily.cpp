@@ -235,6 +235,19 @@ TEST_F(DailyPages, TheBoardHasRoomForEveryDailyTask)
         EXPECT_TRUE(task["id"].id() == giftForAFriend || isTextShown(task["name"].view())) << task["name"].text();
 }
 
+TEST_F(DailyPages, AReachedChestIsNotCalledUnreachedWhileAnEarlierOneWaits)
+{
+    changeRole([](server::Player& player) {
+        player.addExp(player.tables("roleLevel", 20)["exp"].number());
+        for (const auto& [id, task] : player.tables("everyday_active").fields())
+            player.buff()["EverydayActive"]["Cards"].ensureRecord(id.view()).set("curr", task["quality_value1"]);
+    });
+    open("Every_Day_Activity_scene");
+    tap(find("chest_2"));
+    EXPECT_FALSE(isTextShown("未达成"));
+    EXPECT_FALSE(toastText().empty());
+}
+
 TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });

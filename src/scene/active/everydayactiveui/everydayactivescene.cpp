@@ -260,6 +260,8 @@ void everydayActiveScene::pressChest(int chest)
     const int reached = activeness::lastReachedChest(cfg("everyday_active_require", 1), points());
     if (chest == taken + 1 && chest <= reached)
         return claim(chest);
+    if (chest > taken && chest <= reached) // the server gives the chests only in their order
+        return sceneFun.toast("请先领取前面的宝箱");
     showChest("images/ui/everydayactive/title.png",
         chestItems(cfg("everyday_active_require", 1)[format("re%d", chest)]), chest <= taken ? Taken : Closed, {});
 }
