@@ -241,10 +241,12 @@ bool coversAll(const Widget& widget)
     return true;
 }
 
-// Sends the widget the same events as a tap with a finger.
+// Sends the widget the same events as a tap with a finger. Cancels the current touch first, because the tap may close
+// the panel on which the player still holds a button. A removed button is never notified that the finger was lifted.
 void simulateTap(Widget* widget)
 {
     const Ref<Widget> held(widget);
+    director().cancelTouch();
     for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
         if (widget && widget->running() && widget->enabled())
             widget->touch(phase);

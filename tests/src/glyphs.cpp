@@ -163,6 +163,27 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
     EXPECT_EQ(glyph, before);
 }
 
+TEST_F(GlyphsAndGear, EscapeEndsTheCarvingBeforeItClosesTheGlyph)
+{
+    constexpr int ink = 1416136;
+    give({{ink, 50}});
+    open(RoleGrowTypeEnum::GLYPHS);
+    ASSERT_TRUE(tapOn("Panel_glyphs2"));
+    steps(20);
+    const Vec2 cell = director().top()->findDeep("Panel_content")->find("Panel_1")->centreInScreenSpace();
+    director().sendPointer(Director::Pointer::Down, cell);
+    steps(20);
+    for (const bool pressed : {true, false})
+        director().sendKey(Key::Escape, pressed);
+    steps(5);
+    director().sendPointer(Director::Pointer::Up, cell);
+    steps(2);
+    waitForReplies();
+    EXPECT_EQ(visibleNode("Panel_carved"), nullptr) << "Escape closes the glyph";
+    EXPECT_GT(roleField("glyphsGroup")[1]["CarvedExp"].number(), 0);
+    EXPECT_EQ(roleField("glyphsGroup")[1], player().role()["glyphsGroup"][1]) << "the server must have received the ink";
+}
+
 TEST_F(GlyphsAndGear, OneTapPutsOnTheBestGearOfTheBag)
 {
     give({{necklace, 1}, {ring, 2}, {betterRing, 1}});
