@@ -112,10 +112,10 @@ void BattleMap::addChest(std::int64_t id, int count, Vec2 place)
     SP& chest = layout->add(SP::create("ui_0366"), zForY(place.y));
     chest.setPosition(place);
     chest.setAnimation(0, "1_1", true);
-    collectList.push_back({&chest});
+    collectList.push_back({&chest, id, count});
     chest.registerSpineEventHandler([this, &chest, id, count](const Skeleton::EventInfo& event) {
         if (event.name == "daoju")
-            collect(chest, id, count);
+            showCollectedItem(chest, id, count);
     }, SP::Event::Custom);
     // Called after each round of the animation. The chest stays until the player has tapped it.
     chest.onComplete([this, &chest] {
@@ -184,6 +184,8 @@ bool BattleMap::touch(Vec2 screenPoint)
         if (chest.clicked || !chest.node->getBoundBox().contains(place))
             continue;
         chest.clicked = any = true;
+        // Counts the items now, because the battle can end before the chest's animation has shown them.
+        collectResult.add(std::to_string(chest.itemId), chest.count);
         chest.node->setAnimation(0, "1_2", true);
         if (chest.hint)
             chest.hint->remove();
@@ -193,15 +195,15 @@ bool BattleMap::touch(Vec2 screenPoint)
     return any;
 }
 
-void BattleMap::collect(const Node& from, std::int64_t id, int count)
+// Shows how the item comes out of the chest and flies to the counter at the top of the screen.
+void BattleMap::showCollectedItem(const Node& chest, std::int64_t id, int count)
 {
-    collectResult.add(std::to_string(id), count);
     if (!battle || !battle::pictures)
         return;
     const auto item = flyobject::create(battle->mainUI->objFlyDst());
     item->setObjectInfo(id, count);
     layout->add(item, MAP_LAYER_ZORER::MASK);
-    item->setPosition(from.position());
+    item->setPosition(chest.position());
     item->setScale(0.5);
     item->setOpacity(0);
     item->run(fadeIn(0.2));

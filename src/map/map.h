@@ -90,7 +90,7 @@ private:
     void initCollectPoints();
     Vec2 takeCollectPoint();
     void addChest(std::int64_t id, int count, Vec2 place);
-    void collect(const Node& from, std::int64_t id, int count);
+    void showCollectedItem(const Node& chest, std::int64_t id, int count);
 
     BattleBase* battle = nullptr; // the battle that owns this map; null if the map is only a background
     std::vector<MapLayer*> layers;
@@ -108,6 +108,8 @@ private:
     std::vector<Vec2> collectPoints;
     struct Collectable {
         SP* node;
+        std::int64_t itemId;
+        int count;
         bool clicked = false;
         Weak<Node> hint;
     };

@@ -146,8 +146,10 @@ TEST_F(Modes, SummonedUnitsStandBehindTheMainRole)
 
 TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
 {
-    modeBattle& stage = fight(TrialBattle::at(10102, {.level = 30}, {}));
-    stage.pMap->plantCollectObj(json(R"({"7001": 3})"));
+    const TrialBattle trial = TrialBattle::at(10113, {.level = 30}, {});
+    trial.setUp.set("taskType", 1);
+    trial.setUp.set("taskId", 171); // collect three items, which are in three chests
+    modeBattle& stage = fight(trial);
     ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::WAIT_CHEER; }, 200));
     steps(60); // waits until all fallen enemies lie still
     stage.touchGround();
@@ -160,6 +162,8 @@ TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
     ASSERT_FALSE(stage.pMap->hasClosedChests());
     stage.touchGround();
     EXPECT_EQ(stage.battleResult, BATTLE_RESULT::VICTORY);
+    EXPECT_EQ(requests.last["collectItems"][0]["count"].integer(), 3)
+        << "items count although the battle has ended before they came out of their chests";
 }
 
 TEST_F(Modes, RewardsAreListedByTheirSource)
