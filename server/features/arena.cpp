@@ -435,9 +435,14 @@ void loseOpenFight(Player& player)
     }
 }
 
+// Sells more fights to a player who has used up today's fights. Refuses all other players, because they would pay for
+// nothing. They can send this request if they opened the box for the purchase before midnight, when all fights are
+// restored.
 void buyFights(Player& player, const Value&, const Value& reply)
 {
     const Value record = arenaRecord(player);
+    if (record["Points"].number() < player.tables.rule("JingJiChangZhanDouMaxPoint"))
+        refuse();
     const double price = prices::nextPrice(player.tables("pvprefresh"), record["BuyPoints"].number());
     player.useUp("DataBuff.JingJiChang.BuyPoints", player.vip("BuydailypvpNumber"));
     player.pay(Diamonds, price);

@@ -68,6 +68,21 @@ TEST_F(Arena, ADayAllowsFifteenFights)
     EXPECT_NE(begin()["result"].integer(), DONE);
 }
 
+TEST_F(Arena, FightsAreOnlySoldToPlayersWhoHaveNoneLeft)
+{
+    player.buff()["Vip"].set("Lev", 2);
+    give(Diamonds, 1000);
+    const auto buyAfter = [this](int fights) {
+        player.buff()["JingJiChang"].set("Points", fights);
+        saveChanges();
+        return ask(CLI_JINGJICHANG_BUY_POINT)["result"].integer();
+    };
+    EXPECT_EQ(buyAfter(15), DONE);
+    const double diamonds = player.amountOf(Diamonds);
+    EXPECT_EQ(buyAfter(0), REFUSED) << "midnight has restored all fights while the box for the purchase was open";
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds);
+}
+
 TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
 {
     const Value first = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});

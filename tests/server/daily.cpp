@@ -149,7 +149,9 @@ TEST_F(Daily, PurchasesWithADailyLimitArePossibleAgainTheNextDay)
     const std::vector commands{CLI_SHILIAN_BUY, CLI_BUY_SHUABEN, CLI_BUY_KAOGU_COUNT, CLI_BUY_SKILLPOINTS,
         CLI_JINGJICHANG_BUY_POINT, CLI_GONGHUI_TIAOZHAN_BUY};
     const auto buy = [this](Command command) {
-        player.buff()["GongHui"].set("TiaoZhanCount", 0); // raids are only sold to players who have none left
+        // Raids and fights in the arena are only sold to players who have none left.
+        player.buff()["GongHui"].set("TiaoZhanCount", 0);
+        player.buff()["JingJiChang"].set("Points", 15);
         saveChanges();
         return result(command);
     };

@@ -69,8 +69,8 @@ void pvpScene::update(double dt)
     const Value packet = gNet.pdata;
     if (packet["cmd"].integer() == CLI_JJC_JIANGLI && isSuccess(packet))
         (packet["type"].integer() == 0 ? jieweiReward : paimingReward) = packet["num"];
-    else if (packet["cmd"].integer() == CLI_JINGJICHANG_BUY_POINT && isSuccess(packet))
-        pvpUI_->buyTimesListener(packet);
+    else if (packet["cmd"].integer() == CLI_JINGJICHANG_BUY_POINT)
+        isSuccess(packet) ? pvpUI_->buyTimesListener(packet) : sceneFun.toast("挑战次数还没用完，不用买");
     // Loads the new season if the old one ends while the player is in the arena.
     constexpr double retrySeconds = 10;
     const double now = gTime.getServerTime();
