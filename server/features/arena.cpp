@@ -190,6 +190,7 @@ void openArena(Player& player, const Value&, const Value& reply)
     reply.set("LastResult", player.buff()["LastResult"]);
     reply.set("Points", record["Points"]);
     reply.set("LastSelect", record["LastSelect"]);
+    reply.set("season", record["season"]);
     reply.set("NewSaiJi", record.has("seasonTold") ? 0 : 1);
     record.remove("seasonTold");
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})

@@ -62,6 +62,9 @@ TEST_F(ArenaScreens, AVictoryGivesAStarAndAChest)
 {
     enterArena();
     EXPECT_EQ(textOf("Text_count"), "15/15");
+    tap("Button_reward");
+    EXPECT_TRUE(isTextShown("先打一场，21:00发")) << "only players who have fought in this season get rewards";
+    tap("Button_close");
     tap("start");
     tap("pipei");
     ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10)) << "the wheel must stop and show both line-ups";
@@ -81,6 +84,8 @@ TEST_F(ArenaScreens, AVictoryGivesAStarAndAChest)
     EXPECT_TRUE(visibleNode("item"));
     tap("Button_3");
     EXPECT_EQ(textOf("Text_count"), "14/15");
+    tap("Button_reward");
+    EXPECT_TRUE(isTextShown("将在21:00"));
 }
 
 TEST_F(ArenaScreens, TheScreenCanBeLeftAfterAFightThatTheServerRefuses)

@@ -134,7 +134,11 @@ void Arena_reward::showOwnRewards()
     child<Label>(ending, "Text_title").setText("赛季奖励(S" + season + ")");
     if (arena_) {
         const auto date = TimeUtil::dateOf(arena_->getEndTime());
-        child<Label>(ending, "Text_time").setText(format("将在%d月%d日21:00", date.month, date.day));
+        // The server rewards only players who have fought in the current season.
+        const bool hasFought = gROLEDATA["DataBuff"]["JingJiChang"]["season"] == arena_->SaiJiId;
+        child<Label>(daily, "Text_time").setText(hasFought ? "将在21:00" : "先打一场，21:00发");
+        child<Label>(ending, "Text_time")
+            .setText(format(hasFought ? "将在%d月%d日21:00" : "先打一场，%d月%d日发", date.month, date.day));
     }
     setRewardData(daily, arena::rewardOf(tier, rank.integer(), false));
     setRewardData(ending, arena::rewardOf(tier, rank.integer(), true));

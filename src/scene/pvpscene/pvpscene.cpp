@@ -148,7 +148,7 @@ void pvpScene::openPvpListener(const Value& reply)
     openTime_ = reply["OpenTime"].number();
     const Value role = gROLEDATA.ensureRecord("RoleData"), buff = gROLEDATA.ensureRecord("DataBuff");
     buff.set("LastResult", reply["LastResult"]);
-    for (const char* field : {"Points", "LastSelect"})
+    for (const char* field : {"Points", "LastSelect", "season"})
         buff.ensureRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
@@ -216,6 +216,7 @@ void pvpScene::reportFight(bool won)
         own.set("LastSelect", "");
         own.set("ZhanDouLastTime", reply["ZhanDouLastTime"]);
         own.set("LastLost", won ? 0 : 1);
+        own.set("season", SaiJiId);
         enter(make<Arena_over>(*this, won));
     });
 }
