@@ -201,6 +201,16 @@ void openArena(Player& player, const Value&, const Value& reply)
 
 // --- opponents ---
 
+// Results that tell the client why a request is refused.
+enum { NoFightsLeft = 2, SeasonEnds, WrongOpponent, TooManyHeroes };
+
+// Refuses in the last half hour of a season, in which the arena is closed.
+void requireOpenSeason(Player& player)
+{
+    if (nextSeasonEnd(player.realm, player.clock.now()) - player.clock.now() <= arena::closedSecondsBeforeEnd)
+        refuse(SeasonEnds);
+}
+
 // Returns the strength of the main role with its strongest heroes. The current line-up is not used, because the player
 // can still change it after the opponents have been chosen.
 double bestTeamStrength(const Player& player)
@@ -266,8 +276,10 @@ int refresh(Player& player, const Value& request, const Value& reply)
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     const bool isPaid = request["money"].integer() == 1, isNew = isPaid || !arenaRecord(player)["offer"].isRecord();
     const double price = player.tables.rule("arenaRefreshCost");
-    if (isPaid)
+    if (isPaid) {
+        requireOpenSeason(player); // the opponents would be replaced before the player can fight them
         player.pay(Diamonds, price);
+    }
     if (isNew)
         arenaRecord(player).set("offer", drawOpponents(player));
     for (const auto& [field, value] : arenaRecord(player)["offer"].fields())
@@ -289,13 +301,10 @@ void chooseOpponent(Player& player, const Value& request, const Value&)
 
 void beginArenaFight(Player& player, const Value& request, const Value& reply)
 {
-    // Results that tell the client why the fight can't begin.
-    enum { NoFightsLeft = 2, SeasonEnds, WrongOpponent, TooManyHeroes };
     player.requireSystem(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     loseOpenFight(player);
     const Value record = arenaRecord(player);
-    if (nextSeasonEnd(player.realm, player.clock.now()) - player.clock.now() <= arena::closedSecondsBeforeEnd)
-        refuse(SeasonEnds);
+    requireOpenSeason(player);
     if (record["Points"].number() >= player.tables.rule("JingJiChangZhanDouMaxPoint"))
         refuse(NoFightsLeft);
     const auto opponent = record["LastSelect"].id();

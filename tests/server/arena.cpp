@@ -102,6 +102,16 @@ TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
     EXPECT_EQ(reply["result"].integer(), REFUSED);
 }
 
+TEST_F(Arena, NoOpponentsAreSoldWhileTheSeasonEnds)
+{
+    give(Diamonds, 1000);
+    const double end = arena::seasonEnd(ask(CLI_JINGJICHANG_OPEN)["OpenTime"].number(), realm.clock.now(), true);
+    time.advance(end - arena::closedSecondsBeforeEnd + 60 - realm.clock.now());
+    const double diamonds = player.amountOf(Diamonds);
+    EXPECT_NE(ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 1}})["result"].integer(), DONE);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds);
+}
+
 TEST_F(Arena, OpponentsOfAnEarlierSeasonAreReplacedForPlayersWhoHaveNotFought)
 {
     drawOpponent();

@@ -13,6 +13,7 @@
 #include "scene/pvpscene/embattle_compare.h"
 #include "scene/pvpscene/formation_info.h"
 #include "scene/pvpscene/lineupheads.h"
+#include "scene/scenefun.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
 
@@ -75,12 +76,15 @@ void SPvpUI::sendFlushDataMess(bool paid)
 
 void SPvpUI::flushDataListener(const Value& reply, bool paid)
 {
-    constexpr std::int64_t unchangedResult = 5;
+    constexpr std::int64_t seasonEndsResult = 3, unchangedResult = 5;
     const Value others = reply["data"];
     const auto chosen = reply["rand"].integer();
     if ((!isSuccess(reply) && resultOf(reply) != unchangedResult) || chosen < 1
-        || chosen > std::min<std::int64_t>(reelCount, static_cast<std::int64_t>(others.size())))
+        || chosen > std::min<std::int64_t>(reelCount, static_cast<std::int64_t>(others.size()))) {
+        if (paid)
+            sceneFun.toast(resultOf(reply) == seasonEndsResult ? "赛季结算中，请稍后再来" : "没能换到新对手");
         return setrunend(true);
+    }
     opponentOffer_ = reply;
     for (int reel = 0; reel < reelCount; ++reel) {
         heads_[reel]->node().setVisible(reel < static_cast<int>(others.size()));
