@@ -94,13 +94,14 @@ void Player::setRoleData(const Value& record)
     // The key contains the server, because the same user id can exist on several servers.
     const std::string key = getServerKey(AccountData) + "/" + record["UserID"].toText();
     const bool isOtherRole = std::exchange(recordKey_, key) != key;
+    const bool isReload = std::exchange(init_, true) && !isOtherRole; // the role is loaded again during the game
     const Value messages = gROLEDATA["messageData"];
-    const bool keepsMessages = init_ && !isOtherRole && messages.isList();
+    const bool keepsMessages = isReload && messages.isList();
     record.set("messageData",
         keepsMessages ? messages : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
     // If the same role is loaded again, its record is updated in place, because open screens refer to its heroes and
     // items.
-    gROLEDATA = std::exchange(init_, true) && !isOtherRole ? updateInPlace(gROLEDATA, record) : record;
+    gROLEDATA = isReload ? updateInPlace(gROLEDATA, record) : record;
     const Value role = gROLEDATA["RoleData"], buff = gROLEDATA["DataBuff"];
 
     sChapter = ServerList(role["ChapterData"]);
@@ -113,12 +114,15 @@ void Player::setRoleData(const Value& record)
     sMonthSign = ServerList(buff["QianDao"]);
     sPVEEmbattle = listOrEmpty(getPVEEmbattle());
     sDTEmbattle = listOrEmpty(getDTEmbattle());
-    sPVPEmbattle = listOrEmpty(role["PVPEmabattleData"]);
+    // The server receives the line-ups for the arena and for guild wars only when the player fights or signs up. Until
+    // then, an open page shows a line-up that is not in the new record. This line-up must stay.
+    if (!isReload) {
+        sPVPEmbattle = listOrEmpty(role["PVPEmabattleData"]);
+        sUnionBattle = listOrEmpty(role["UBEmabattleData"]);
+    }
 
     // `oldLevel_` and `oldExp_` are the values that the main city has shown last, so they stay as they are if the same
-    // role is loaded again. So does the line-up for guild wars if the new record has none.
-    if (isOtherRole || role.has("UBEmabattleData"))
-        sUnionBattle = listOrEmpty(role["UBEmabattleData"]);
+    // role is loaded again.
     if (isOtherRole || oldLevel_ == 0)
         oldLevel_ = role["Lev"].integer();
     if (isOtherRole || oldExp_ == 0)

@@ -8,6 +8,8 @@
 #include "scene/pvpscene/arena_head.h"
 #include "scene/pvpscene/pvpui.h"
 
+#include "base/json.h"
+
 namespace {
 
 struct ArenaScreens : GameTest {
@@ -131,6 +133,27 @@ TEST_F(ArenaScreens, TheRankingIsLoadedAgainAtMidnight)
     clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
     EXPECT_TRUE(until([this] { return !arena().rankData.empty(); }, 30));
     EXPECT_TRUE(arena().Rank.missing()) << "the player has not fought yet, and so has no rank";
+}
+
+// The player has chosen the line-up on the page before a fight, but the server receives it only when the fight begins.
+TEST_F(ArenaScreens, TheChosenLineUpStaysWhenTheRoleIsLoadedAgainAtMidnight)
+{
+    enterArena();
+    tap("start");
+    tap("pipei");
+    ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10));
+    settle();
+    tap("Panel_my_embattle_bg"); // adds the strongest hero
+    const Value chosen = sPVPEmbattle.clone();
+    ASSERT_EQ(chosen.size(), 1u);
+    const int loads = gPLAYER.timesLoaded();
+    clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
+    ASSERT_TRUE(until([&] { return gPLAYER.timesLoaded() > loads; }, 60));
+    settle();
+    dynamic_cast<Widget&>(*visibleNode("Image_vs")->parent()->find("Button_2")).tap();
+    settle(0);
+    EXPECT_NE(sceneFun.current()->name(), "pvpScene");
+    EXPECT_EQ(writeJson(player().role()["PVPEmabattleData"]), writeJson(chosen));
 }
 
 TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)

@@ -379,8 +379,10 @@ TEST_F(Core, ARoleThatIsLoadedAgainKeepsItsRecords)
     gPLAYER.setRoleData(role(
         R"({"MercenaryData": {"7": {"Lev": 1, "FuMo": [0, 5]}, "8": {"Lev": 1}}, "PVPEmabattleData": ["7", "8"]})"));
     const Value hero = sMercenaryData.getItemByKey("7"), slots = hero["FuMo"], lineUp = sPVPEmbattle;
-    gPLAYER.setRoleData(
-        role(R"({"MercenaryData": {"9": {"Lev": 3}, "7": {"Lev": 2, "FuMo": [4]}}, "PVPEmabattleData": ["9"]})"));
+    sUnionBattle = Value::list({"7"}); // the player has chosen this line-up, but has not signed up with it yet
+    gPLAYER.setRoleData(role(
+        R"({"MercenaryData": {"9": {"Lev": 3}, "7": {"Lev": 2, "FuMo": [4]}}, "PVPEmabattleData": ["9"], "UBEmabattleData": []})"));
+    EXPECT_EQ(sUnionBattle, Value::list({"7"}));
     EXPECT_TRUE(sMercenaryData.getItemByKey("7").isSameObject(hero));
     EXPECT_EQ(hero["Lev"].integer(), 2);
     EXPECT_EQ(slots, Value::list({4}));
