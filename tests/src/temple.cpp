@@ -1,6 +1,7 @@
 #include "tests/src/gametest.h"
 
 #include "engine/label.h"
+#include "rules/timeutil.h"
 
 struct DragonTemple : GameTest {
     DragonTemple()
@@ -30,6 +31,25 @@ TEST_F(DragonTemple, TheChosenBlessingIsTakenIntoTheFight)
     tap(*find("box")->find("buff_2"));
     ASSERT_TRUE(until([] { return find("box") == nullptr; }));
     EXPECT_EQ(blessingCount(), 1u);
+    tap(*find("climb"));
+    ASSERT_TRUE(until([] { return director().top()->name() == "climbScene"; }));
+    EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
+}
+
+// The server receives the chosen blessings only when the fight begins.
+TEST_F(DragonTemple, TheChosenBlessingStaysWhenTheRoleIsLoadedAgainAtMidnight)
+{
+    setFloors(1, 1);
+    screens::push("dragonTemple");
+    ASSERT_TRUE(until([] { return find("box") != nullptr; }));
+    steps(60);
+    tap(*find("box")->find("buff_2"));
+    ASSERT_TRUE(until([] { return find("box") == nullptr; }));
+    const int loads = gPLAYER.timesLoaded();
+    clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
+    ASSERT_TRUE(until([&] { return gPLAYER.timesLoaded() > loads && gNet.queuedRequests() == 0; }, 60));
+    steps(10);
+    EXPECT_FALSE(find("box")) << "the player must not choose again";
     tap(*find("climb"));
     ASSERT_TRUE(until([] { return director().top()->name() == "climbScene"; }));
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);

@@ -179,7 +179,10 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     setTapHandler("reset", &dragonTemple::reset);
     setTapHandler("lineup", &dragonTemple::changeLineUp);
     setTapHandler("climb", &dragonTemple::climb);
-    onRoleReloaded(*this, [this] { show(); });
+    onRoleReloaded(*this, [this] {
+        show();
+        offerBuff(); // restores the buff that the player has chosen for the next fight
+    });
 }
 
 void dragonTemple::setTapHandler(std::string_view name, void (dragonTemple::*handler)())
