@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "init.h"
 #include "rules/commands.h"
+#include "rules/enchanting.h"
 #include "rules/rewards.h"
 #include "scene/rolegrow/attriinfo.h"
 #include "scene/rolegrow/enchantrules.h"
@@ -154,6 +155,35 @@ TEST_F(GrowthScreen, ABreakthroughIsForTheShownHeroAfterASecondGrowthScreen)
     director().sendPointer(engine::Director::Pointer::Up, button);
     EXPECT_TRUE(until([] { return hero(strongHero)["Rarity"].integer() == golden; }, 3));
     EXPECT_EQ(player().role()["Rarity"].integer(), silver);
+}
+
+TEST_F(GrowthScreen, TheBoxForEnchantingShowsThePieceThatASecondGrowthScreenHasPutOn)
+{
+    constexpr int necklaceSlot = 1;
+    std::vector<Value> necklaces;
+    for (const Value& row : cfg("object").items())
+        if (row["porp_place"].integer() == ENCHANT_POS_TYPE[0] && row["Enchantlevel"].integer() == 1
+            && enchanting::canWear(cfg("rolelist", strongHero), row, ENCHANT_POS_TYPE[0]))
+            necklaces.push_back(row);
+    ASSERT_GE(necklaces.size(), 2u);
+    changeRole([&](server::Player& player) {
+        player.addExp(player.tables("roleLevel", 80)["exp"].number());
+        player.give(necklaces[1]["id"], 1);
+        player.hero(hero(strongHero)["uid"])["FuMo"].set(0, necklaces[0]["id"]);
+    });
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+    ASSERT_TRUE(until([&] { return hero(strongHero)["FuMo"][0] == necklaces[0]["id"] && gNet.queuedRequests() == 0; }));
+    open(strongHero, RoleGrowTypeEnum::FUMO);
+    ASSERT_TRUE(tapOn(std::to_string(necklaceSlot)));
+    steps(30);
+    ASSERT_TRUE(isTextShown(necklaces[0]["name"].text()));
+    open(strongHero, RoleGrowTypeEnum::FUMO);
+    gNet.SendPack(Value::record({{"cmd", CLI_FUMO_INSTALL}, {"uid", hero(strongHero)["uid"]},
+        {"pos", Value::list({necklaces[1]["id"], 0, 0, 0, 0, 0, 0, 0})}, {"tempData", hero(strongHero)}}));
+    ASSERT_TRUE(until([&] { return hero(strongHero)["FuMo"][0] == necklaces[1]["id"]; }));
+    sceneFun.popScene();
+    steps(30);
+    EXPECT_TRUE(isTextShown(necklaces[1]["name"].text()));
 }
 
 TEST_F(GrowthScreen, TheHeroChosenLastAppearsAndRedPointsFollowTheBag)

@@ -48,8 +48,14 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot)
         binding<Prop_icon_x>(childNode(rightPanel(), format("material%d", at))).onTap([](const Value& id) {
             rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Item});
         });
-    updateInfo();
     showScaleEffect(&bg());
+}
+
+// Also called when the player returns from another screen, where this piece may have been replaced.
+void enchantDo::onEnter()
+{
+    baseUI::onEnter();
+    handleGearChange();
 }
 
 Value enchantDo::item() const { return cell(wornGear(page_.owner()), slot_); }
