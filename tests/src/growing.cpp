@@ -134,6 +134,30 @@ TEST_F(Growing, AnOutfitIsBoughtWithGold)
     EXPECT_LT(gPLAYER.getGold(), gold);
 }
 
+// Links on other screens can open a second growth screen.
+TEST_F(Growing, AnOutfitCanBePutOnAgainAfterASecondGrowthScreen)
+{
+    player().give(server::Gold, 5'000'000);
+    grow(40);
+    open(RoleGrowTypeEnum::CHANGE_CLOTHES);
+    ASSERT_TRUE(tapOn("Clothes_2"));
+    steps(3);
+    ASSERT_TRUE(tapOn("Button_buy"));
+    settle();
+    const auto worn = [this] { return player().role()["HuanHua"]["Select"].integer(); };
+    ASSERT_EQ(worn(), 2);
+    open(RoleGrowTypeEnum::CHANGE_CLOTHES);
+    ASSERT_TRUE(tapOn("Clothes_1"));
+    settle();
+    ASSERT_EQ(worn(), 1);
+    sceneFun.popScene();
+    steps(30);
+    EXPECT_TRUE(visibleNode("Text_worn"));
+    ASSERT_TRUE(tapOn("Clothes_2"));
+    settle();
+    EXPECT_EQ(worn(), 2);
+}
+
 TEST_F(Growing, AnOutfitThatComesInTheCityIsShownThereAtOnce)
 {
     sceneFun.replaceScene(make<mainScene>());

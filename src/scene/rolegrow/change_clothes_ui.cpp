@@ -92,9 +92,12 @@ void change_clothes_ui::updateUI()
 {
     if (!role().isMain())
         return;
-    if (!std::exchange(isOpen_, true)) {
+    const bool opens = !std::exchange(isOpen_, true);
+    if (opens)
         rows_ = outfitsOf(role().data["RoleType"]);
-        wornNumber_ = chosenNumber_ = static_cast<int>(outfitRecord()["Select"].integer(1));
+    // The role may have put on another outfit since the last update, on a second growth screen.
+    if (const int worn = static_cast<int>(outfitRecord()["Select"].integer(1)); opens || worn != wornNumber_) {
+        wornNumber_ = chosenNumber_ = worn;
         screen().showOutfit(true);
     }
     showIcons();
