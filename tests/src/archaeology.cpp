@@ -83,6 +83,31 @@ TEST_F(DigSite, AnEncounterCanBeOpenedAndThenDisappears)
     EXPECT_TRUE(until([] { return find("dlg") == nullptr; })) << "the box closes with the last encounter";
 }
 
+TEST_F(DigSite, AChestOfAnotherEncounterIsNotOpenedWhenTheShownOneExpires)
+{
+    constexpr int threeChests = 16, hours = 12;
+    changeRole([](server::Player& player) {
+        const auto encounter = [&](double secondsLeft) {
+            return Value::record({{"id", threeChests}, {"time", player.clock.now() - hours * 3600 + secondsLeft},
+                {"Die", 0}, {"ChongZhiCount", 0}, {"BuyCount", Value::list({1, 0, 0})}});
+        };
+        player.buff()["KaoGu"].set("QiYu", Value::record({{"9", encounter(60)}, {"10", encounter(9000)}}));
+        player.give(server::Diamonds, 100);
+    });
+    gNet.SendPack(Value::record({{"cmd", CLI_QIYU_CHECK}}));
+    waitForReplies();
+    tap(*find("event_1"));
+    steps(30);
+    tap(*find("chest_2"));
+    ASSERT_TRUE(find("Image_Bg")) << "the second chest costs diamonds, so the player is asked";
+    clock.advance(70);
+    ASSERT_TRUE(until([] { return archaeology::encounters().size() == 1; }));
+    waitForReplies();
+    tap(*find("Image_Bg")->findDeep("ok"));
+    waitForReplies();
+    EXPECT_EQ(player().buff()["KaoGu"]["QiYu"]["10"]["BuyCount"], Value::list({1, 0, 0}));
+}
+
 TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 {
     const auto hasChestAfter = [](double hoursAgo) {

@@ -207,7 +207,11 @@ void EncountersBox::showChests(const Node& page, const Value& encounter, const V
 
 void EncountersBox::openOneOfThree(int chest, double price)
 {
-    const auto open = [this, chest] { sendRequest(CLI_QIYU_BAOXIANG2, Value::record({{"idx", chest}})); };
+    // Uses the key of the encounter that is shown now. If this encounter expires while the player is being asked, the
+    // box shows another one, whose chests must stay closed.
+    const auto open = [this, chest, key = chosen_] {
+        sendRequest(CLI_QIYU_BAOXIANG2, Value::record({{"key", key}, {"idx", chest}}));
+    };
     if (price <= 0)
         return open();
     const auto box = promptBoxSC(format("花%s氪钻打开这一口箱子？", Value(price).toText()));
