@@ -193,6 +193,30 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
     EXPECT_EQ(heroes.front().roleId.integer(), row["heroid"].integer());
 }
 
+TEST_F(Handbook, APopupCountsWhatThePlayerHasGotOnAnotherScreen)
+{
+    signIn();
+    const Value hero = cfg("newsummonbook", 5), creature = 10109;
+    for (const bool isHero : {true, false}) {
+        director().replace(make<baseScene>());
+        steps(5);
+        isHero ? screens::show("tujian_role_showUI", Value::record({{"card", hero["heroid"]}}))
+               : screens::show("tujian_life_showUI", Value::record({{"id", creature}}));
+        steps(30);
+        const auto& summon = dynamic_cast<const Widget&>(*visibleNode("zhaohuan_btn"));
+        ASSERT_FALSE(summon.bright());
+        sceneFun.pushScene(make<baseScene>());
+        steps(5);
+        changeRole([&](server::Player& role) {
+            isHero ? role.give(hero["herofragment"], hero["herofragmentnum"].number())
+                   : role.give(server::Dust, cfg("hLife", creature)["cost_stive"].number());
+        });
+        sceneFun.popScene();
+        steps(15);
+        EXPECT_TRUE(summon.bright()) << (isHero ? "hero" : "creature");
+    }
+}
+
 TEST_F(Handbook, ARewardShowsWhetherItsHeroIsNew)
 {
     addHero(golden, "7");

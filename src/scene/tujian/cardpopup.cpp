@@ -38,7 +38,7 @@ Vec2 cardPopup::flightPoint(std::string_view which) const
 void cardPopup::onEnter()
 {
     if (std::exchange(hasEntered_, true))
-        return;
+        return handleReturn();
     parts_ = parts();
     cardPosition_ = parts_.card->card().node().position();
     setVisible(true);

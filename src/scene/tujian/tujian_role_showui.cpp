@@ -118,8 +118,6 @@ void tujian_role_showUI::showSkills()
 
 void tujian_role_showUI::showShards()
 {
-    constexpr Colour missing{255, 0, 0}, enough{80, 255, 0};
-    constexpr double gap = 4;
     const Node& area = part("btn_node");
     const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]);
     if (!shards.hasEnough() && isBoughtWithTrophies(record_["jsonData"]["id"])) {
@@ -138,13 +136,22 @@ void tujian_role_showUI::showShards()
         icon.setIcon(shards.id);
         icon.onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
     }
+    updateShardCount();
+    child<Widget>(area, "zhaohuan_btn").onTap([this] { requestRecruiting(); });
+}
+
+void tujian_role_showUI::updateShardCount()
+{
+    constexpr Colour missing{255, 0, 0}, enough{80, 255, 0};
+    constexpr double gap = 4;
+    const Node& area = part("btn_node");
+    const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]);
     Label &held = child<Label>(area, "have_txt"), &needed = child<Label>(area, "cost_txt");
     held.setText(Value(shards.owned).toText());
     held.setColour(shards.hasEnough() ? enough : missing);
     needed.setText("/" + Value(shards.needed).toText());
     needed.setX(held.x() + held.width() + gap);
     setCanRecruit(shards.hasEnough());
-    child<Widget>(area, "zhaohuan_btn").onTap([this] { requestRecruiting(); });
 }
 
 void tujian_role_showUI::setCanRecruit(bool enoughShards)
@@ -183,6 +190,17 @@ void tujian_role_showUI::handleFlightStart()
 {
     if (callType_ == Received)
         sendZhaohuanCallBack();
+}
+
+// The player may return with more shards, or with the hero from a card pack.
+void tujian_role_showUI::handleReturn()
+{
+    if (action_.get() != &part("btn_node")) // this popup does not recruit the hero
+        return;
+    if (isOwned(record_["jsonData"]["id"]))
+        return close();
+    if (child(part("btn_node"), "have_txt").visible()) // hidden for heroes who are exchanged for trophies
+        updateShardCount();
 }
 
 void tujian_role_showUI::handleClosed() { gFun.plotEvent->runUICallbackFun(); }
