@@ -211,6 +211,25 @@ TEST_F(Growing, ARebirthThatReturnsNothingShowsNoReward)
     EXPECT_FALSE(until([] { return visibleNode("Button_ok") || visibleNode("ButtonSure"); }, 4));
 }
 
+TEST_F(Growing, ItemsThatOneRebirthTabReturnsAppearInTheOthers)
+{
+    constexpr int shard = 1210401, necklace = 15100101;
+    grow(30);
+    director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
+    for (const auto& [tab, item] : {std::pair{"Panel_button2", shard}, {"Panel_button3", necklace}}) {
+        const auto isListed = [] { return visibleNode("obj1") != nullptr; };
+        ASSERT_TRUE(tapOn(tab));
+        steps(5);
+        EXPECT_FALSE(isListed());
+        ASSERT_TRUE(tapOn("Panel_button1"));
+        steps(5);
+        changeRole([item = item](server::Player& player) { player.give(item, 1); });
+        ASSERT_TRUE(tapOn(tab));
+        steps(5);
+        EXPECT_TRUE(isListed()) << tab;
+    }
+}
+
 TEST_F(Growing, OnlyHeroesThatHaveGrownCanBeReborn)
 {
     const char* grown[] = {R"({"Exp": 5})", R"({"QualityLv": 3})", R"({"Stage": 2})", R"({"StarStage": 1})",

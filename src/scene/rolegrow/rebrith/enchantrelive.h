@@ -8,9 +8,9 @@ class itemGrid;
 class enchantRelive : public RebirthTab {
 public:
     enchantRelive();
+    void showItems() override;
 
 private:
-    void showList();
     void showGear(); // shows the selected piece of gear
     void requestDismantling();
     void reliveBack(const Value& reply);

@@ -32,6 +32,8 @@ void Rebrith_UI::choose(std::size_t tab)
         else
             tabs_[tab] = make<enchantRelive>();
         childNode(frame(), "Node_content_pos").add(tabs_[tab]);
+    } else {
+        tabs_[tab]->showItems();
     }
     for (std::size_t at = 0; at < tabs_.size(); ++at) {
         const Node& button = childNode(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", at + 1));

@@ -9,6 +9,8 @@
 class RebirthTab : public Node {
 public:
     explicit RebirthTab(std::string_view layout);
+    // Called when the tab is opened again, because another tab may have put items into the bag.
+    virtual void showItems() {}
 
 protected:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(*root_, name); }

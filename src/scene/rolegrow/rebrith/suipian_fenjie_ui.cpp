@@ -30,6 +30,12 @@ SuiPian_FenJie::SuiPian_FenJie()
         BUTTON_SOUND();
         requestDust();
     });
+    showItems();
+}
+
+void SuiPian_FenJie::showItems()
+{
+    grid_->choose({});
     grid_->show(rebirth::shardsInBag());
     part("Image_no").setVisible(grid_->empty());
     setAmount(0);
@@ -67,8 +73,5 @@ void SuiPian_FenJie::showDust(const Value& gain, const Value& reply)
     if (reply.has("FenChen"))
         gPLAYER.setArcaneStive(reply["FenChen"]);
     NewGetPropsUI::open(Value::list({gain}));
-    grid_->choose({});
-    grid_->show(rebirth::shardsInBag());
-    part("Image_no").setVisible(grid_->empty());
-    setAmount(0);
+    showItems();
 }
