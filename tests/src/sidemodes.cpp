@@ -49,6 +49,51 @@ struct SideModes : GameTest {
     }
 };
 
+// Links from items can lead from the forge to a second forge.
+TEST_F(SideModes, TheForgeOffersTheBlowsThatASecondForgeHasLeft)
+{
+    changeRole([](server::Player& role) {
+        role.addExp(role.tables("roleLevel", 60)["exp"].number());
+        role.give(server::Gold, 1e7);
+    });
+    for (int forge = 1; forge <= 2; ++forge) {
+        screens::push("jewelScene");
+        ASSERT_TRUE(until([] { return text("mdz", "txt") == "打造5次"; }));
+        steps(30);
+    }
+    for (const char* button : {"mdz", "dz"}) {
+        ASSERT_TRUE(press(button));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    }
+    ASSERT_EQ(text("mdz", "txt"), "打造4次");
+    sceneFun.popScene();
+    steps(30);
+    EXPECT_EQ(text("mdz", "txt"), "打造4次");
+}
+
+TEST_F(SideModes, TheForgeBeginsANewPieceAfterASecondForgeHasFinishedTheLast)
+{
+    changeRole([](server::Player& role) {
+        role.addExp(role.tables("roleLevel", 60)["exp"].number());
+        for (const Value& buff : {role.buff(), gROLEDATA["DataBuff"]}) {
+            buff["DaZao"].set("CurrDZCount", 10);
+            buff["DaZao"].set("DZExp", 5000);
+        }
+    });
+    for (int forge = 1; forge <= 2; ++forge) {
+        screens::push("jewelScene");
+        ASSERT_TRUE(until([] { return visibleNode("ready"); }));
+        steps(30);
+    }
+    ASSERT_NE(text("make", "bartxt"), "1阶");
+    ASSERT_TRUE(press("ready"));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    sceneFun.popScene();
+    steps(30);
+    EXPECT_EQ(text("mdz", "txt"), "打造5次");
+    EXPECT_EQ(text("make", "bartxt"), "1阶");
+}
+
 TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
 {
     director().replace(make<mainScene>());

@@ -104,7 +104,7 @@ void runReel(Node& window, const Value& pictures, Vec2 each, double size, std::f
 
 Value jewelUI::record() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("DaZao"); }
 
-jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), shownPoints_(record()["DZExp"].number())
+jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene)
 {
     money_ = &binding<goldAndToken>(part("money"));
     money_->showXinDe();
@@ -128,12 +128,23 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), shownPoints_(r
     onTapWithSound(forgePart("ready"), [this] { claimPiece(); });
     setUpdating(true);
     onRoleReloaded(*this, [this] { updateAfterDoMake(); });
-    updateAfterDoMake();
-    updateQulity();
-    chooseMakeType(type_);
 }
 
 // --- display ---
+
+// Also called when the player returns from another screen, which may have led to a second forge.
+void jewelUI::onEnter()
+{
+    baseUI::onEnter();
+    showState();
+}
+
+void jewelUI::showState()
+{
+    shownPoints_ = record()["DZExp"].number();
+    updateAfterDoMake();
+    updateQulity();
+}
 
 int jewelUI::blowsAtOnce() const
 {
@@ -351,9 +362,7 @@ void jewelUI::showPiece(const Value& reply, const Value& rank)
                     return;
                 self->forgePart("deng").setVisible(false);
                 self->forgePart("obj").setVisible(true);
-                self->shownPoints_ = record()["DZExp"].number();
-                self->updateAfterDoMake();
-                self->updateQulity();
+                self->showState();
             });
         });
     });

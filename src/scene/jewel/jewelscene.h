@@ -16,6 +16,7 @@ class jewelUI : public baseUI {
 public:
     explicit jewelUI(Node* scene);
     void clickMall();
+    void onEnter() override;
     void update(double dt) override;
 
 private:
@@ -30,6 +31,7 @@ private:
     void refreshMaster(bool automatic);
     void rollMasters(const Value& levels);
 
+    void showState(); // shows everything, and the real number of points at once
     void updateAfterDoMake();
     void showPrice(); // updates the price on the button that strikes several hammer blows at once
     void showMaster(int craftsman, std::int64_t level);
