@@ -137,6 +137,19 @@ TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)
     EXPECT_EQ(saved[0]["isMe"].integer(), 1);
 }
 
+TEST_F(Friends, AStrangerWithAnOpenRequestCannotBeAddedAgain)
+{
+    enter();
+    act(CLI_CHAT_PRIVATE, {{"playerId", ownId()}, {"mess", "6/你好/"}});
+    ASSERT_TRUE(until([] { return visibleNode("Image_Stranger_Unselect"); }));
+    ASSERT_TRUE(press("Image_Stranger_Unselect"));
+    ASSERT_TRUE(press("ButtonAdd"));
+    ASSERT_TRUE(until([&] { return friends::find(friendId()).isRecord(); }));
+    steps(2);
+    EXPECT_TRUE(isTextShown("等回音"));
+    EXPECT_FALSE(visibleNode("ButtonAdd"));
+}
+
 TEST_F(Friends, NoticesLeaveOutItemsWithACountOfZeroOnlyInLists)
 {
     getAwardUI& panel = director().top()->add(make<getAwardUI>(director().top()));

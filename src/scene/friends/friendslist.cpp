@@ -33,9 +33,11 @@ Value parcelsFrom(Parcel kind, const Value& userId)
     return fromFriend;
 }
 
-FriendRow kindOf(std::string_view tab)
+FriendRow kindOf(std::string_view tab, const Value& player)
 {
-    return tab == "Request" ? FriendRow::Received : tab == "Stranger" ? FriendRow::Stranger : FriendRow::Friend;
+    if (tab == "Stranger") // friends::find() only finds strangers to whom the user has sent a friend request
+        return friends::find(player["UserID"]).isRecord() ? FriendRow::Sent : FriendRow::Stranger;
+    return tab == "Request" ? FriendRow::Received : FriendRow::Friend;
 }
 
 } // namespace
@@ -74,7 +76,7 @@ void friendList::onAttach()
         for (Node* row : list.items())
             binding<friendItem>(*row, scene_, [this](const Value& record) {
                 select(record["UserID"]);
-                scene_.showInfo(record, kindOf(tab_));
+                scene_.showInfo(record, kindOf(tab_, record));
             });
     }
 }
@@ -160,7 +162,7 @@ void friendList::refresh()
     Node& panel = child(base(), panelOf(tab_));
     child<ListView>(panel, "ListView").showEntries(rows_.size(), [this](Node& row, std::size_t entry) {
         const Value record = rows_[entry];
-        row.findAttachment<friendItem>()->setInfo(record, kindOf(tab_), record["UserID"] == selected_);
+        row.findAttachment<friendItem>()->setInfo(record, kindOf(tab_, record), record["UserID"] == selected_);
     });
     if (Label* number = childOrNull<Label>(panel, "TextNum"))
         number->setText(format("(%d/%d)", static_cast<std::int64_t>(rows_.size()), friends::maxCount()));

@@ -17,7 +17,7 @@ class otherPlayInfo;
 // The kinds of rows in the lists of players. The information panel beside the list uses the same kinds.
 enum class FriendRow {
     Friend = 1,
-    Sent,     // has not answered the user's friend request yet; no list shows such players
+    Sent,     // has written to the user, but has not answered the user's friend request yet
     Received, // waits for an answer to a friend request
     Other,    // any other player; no list shows them
     Stranger  // is not a friend, but has written to the user
