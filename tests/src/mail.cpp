@@ -129,6 +129,21 @@ TEST_F(Mailbox, AfterAGiftWasTakenTheOtherLettersStayClosed)
     EXPECT_FALSE(box.findDeep("reader")->visible());
 }
 
+TEST_F(Mailbox, TheNextLetterCanBeOpenedWhileTheLastOneCloses)
+{
+    begin();
+    post("old");
+    clock.advance(60);
+    post("new");
+    emailUI& box = open();
+    read(box, 0);
+    button(box, "Panel_plain", "Button_close").tap();
+    steps(3);
+    read(box, 1);
+    steps(30);
+    EXPECT_TRUE(box.findDeep("reader")->visible());
+}
+
 TEST_F(Mailbox, OnlyTheLetterThatWasReadIsDeleted)
 {
     begin();

@@ -216,7 +216,9 @@ void emailInfoUI::getFujian()
 void emailInfoUI::hide()
 {
     if (std::exchange(shown_, false)) {
-        node().run(sequence({moveBy(slideSeconds, {readerDistance, 0}).ease(sineIn), engine::hide()}));
+        // The player may open the next letter while this one still slides away. Then the panel must stay visible.
+        const auto hideUnlessReopened = [this] { node().setVisible(shown_); };
+        node().run(sequence({moveBy(slideSeconds, {readerDistance, 0}).ease(sineIn), hideUnlessReopened}));
         preUI.slideBack();
     }
     preUI.removeFinished(mailData);
