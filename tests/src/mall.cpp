@@ -100,6 +100,18 @@ TEST_F(Mall, BackFromTheRechargePageReturnsToThePageBefore)
     EXPECT_TRUE(visibleNode("Panel_kejin")) << "the pack of the week was open";
 }
 
+TEST_F(Mall, ABannerKeepsItsOfferIfItIsTurnedTwiceQuickly)
+{
+    open(MALL_PAGE_TYPE::ADVICE);
+    const Node& banner = *visibleNode("ban2");
+    for (const char* const button : {"buy3", "buy1"}) { // both are in the same place
+        child<Widget>(banner, button).tap();
+        steps(5);
+    }
+    steps(60);
+    EXPECT_TRUE(banner.findDeep("one")->visible());
+}
+
 TEST_F(Mall, TicketsAreExchangedForOneOrTenPacks)
 {
     constexpr int ticket = 1332001;

@@ -158,8 +158,12 @@ void tuijianUI::turnBanner(int number, Face to)
             .setText(to == Multiple ? "药水、材料、生物与英雄碎片" : "每包三张，多为药水与材料");
     }
     const Action swing = moveBy(swingSeconds, {0, -swingDistance * up}).ease(sineIn);
+    const auto hideOtherFace = [this, number, to, button = &child(banner(number), to == Single ? "buy3" : "buy1")] {
+        if (button->visible()) // hidden if the player has tapped again, because the banner then turns back
+            face(number, to == Single ? Multiple : Single).setVisible(false);
+    };
     faces.run(sequence({swing, moveBy(moveSeconds, {0, (faceDistance + 2 * swingDistance) * up}).ease(sineOut), swing,
-        [this, number, to] { face(number, to == Single ? Multiple : Single).setVisible(false); }}));
+        hideOtherFace}));
 }
 
 // --- buying ---
