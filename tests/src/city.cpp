@@ -13,6 +13,7 @@
 #include "scene/common/playerheader.h"
 #include "scene/maincity/mainactivebtnwindow.h"
 #include "scene/maincity/mainbottomui.h"
+#include "scene/maincity/mainleftui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
 #include "scene/maincity/zaixianjiangliui.h"
@@ -224,6 +225,28 @@ TEST_F(City, TheFreeCardPackOpensOnceAfterAShortVisit)
     EXPECT_EQ(std::ranges::count_if(city->children(),
                   [](const auto& node) { return dynamic_cast<tuijiangoumaiUI*>(node.get()) != nullptr; }),
         1);
+}
+
+// The gifts of the first seven days open by themselves. The player may just be tapping a button of the city.
+TEST_F(City, AScreenThatOpensTogetherWithTheDailyGiftCanBeUsed)
+{
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
+    gROLEDATA["DataBuff"].set("NewbieCards", 1);
+    gPLAYER.setRoleLev(20, cfg("roleLevel", 20)["exp"].number());
+    gPLAYER.setMainRoleOldLevel(20);
+    const auto city = make<mainScene>();
+    director().replace(city);
+    steps(60);
+    const Vec2 bag = city->bottomNode->button(mainBottomUI::Bag).centreInScreenSpace();
+    director().sendPointer(Director::Pointer::Down, bag);
+    step();
+    city->dispatchEvent("showSevenDay", {});
+    step();
+    ASSERT_TRUE(city->leftNode->sevenDayUI);
+    director().sendPointer(Director::Pointer::Up, bag);
+    steps(60);
+    ASSERT_EQ(director().top()->name(), "bagScene");
+    EXPECT_FALSE(visibleNode("messageBlock")) << "the bag must receive touches";
 }
 
 TEST_F(City, ThePlayerIsRemindedOfTheWorldBossOnceForEachInterval)

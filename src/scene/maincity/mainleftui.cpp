@@ -89,7 +89,9 @@ void mainLeftUI::isShowSevenDay()
         return;
     openSevenDay();
     sceneFun.blockMessage(true);
-    node().after(opening, [] { sceneFun.blockMessage(false); });
+    // The director runs the timer, because the player may be tapping a button that opens another screen. Otherwise, the
+    // timer would stop with the city, and the other screen would never receive touches.
+    director().after(opening, [] { sceneFun.blockMessage(false); });
 }
 
 // --- the gifts for the first payments ---
