@@ -312,10 +312,9 @@ TEST_F(Items, ARewardBoxClosesOnlyOnce)
     const auto open = [&]() -> NewGetPropsUI& {
         NewGetPropsUI& box = NewGetPropsUI::open(rewardList(2));
         box.setCloseCallBack([&](bool byItself) { events += byItself ? "itself " : "player "; });
-        box.autoClose(0.8);
         return box;
     };
-    open();
+    open().autoClose(0.8);
     steps(15);
     ASSERT_TRUE(tapOn("PropIcon"));
     steps(2);
@@ -326,10 +325,36 @@ TEST_F(Items, ARewardBoxClosesOnlyOnce)
     steps(2);
     NewGetPropsUI& box = open();
     box.ButtonSure().tap();
+    steps(10);
+    EXPECT_EQ(events, "") << "a quick tap must not close the box unread";
     box.ButtonSure().tap();
+    EXPECT_EQ(std::exchange(events, ""), "player ");
+    NewGetPropsUI& shortBox = open();
+    shortBox.autoClose(0.8);
+    shortBox.ButtonSure().tap();
+    shortBox.ButtonSure().tap();
     steps(30);
     EXPECT_EQ(events, "player ");
     EXPECT_FALSE(visibleNode("ButtonSure"));
+}
+
+TEST_F(Items, QuickTapsOnlySkipTheEffectOfANewHero)
+{
+    const Value card = cfg("LuxuryGifts", 1)["prop1"];
+    screens::show("get_reward_effect", Value::record({{"list", Value::list({Value::list({card, 1})})}}));
+    steps(5);
+    const auto tapBesideTheCard = [&] {
+        for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
+            director().sendPointer(phase, {60, 480});
+        steps(5);
+    };
+    for (int taps = 0; taps < 4; ++taps)
+        tapBesideTheCard();
+    steps(10);
+    EXPECT_TRUE(visibleNode("hero_item"));
+    tapBesideTheCard();
+    steps(10);
+    EXPECT_FALSE(visibleNode("hero_item"));
 }
 
 TEST_F(Items, ItemsFromAChestSparkleBeforeTheBoxCloses)

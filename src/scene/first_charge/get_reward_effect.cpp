@@ -57,6 +57,7 @@ void getRewardEffect::showHero(const Value& card)
 {
     constexpr double waitSeconds = 0.15, riseSeconds = 0.2, riseDistance = 40, heroScale = 1.3;
     setVisible(true);
+    quickTaps_.ignore();
     const Value rest = Value::list();
     for (const Value& pair : pairs_.items())
         if (!isCard(pair))
@@ -82,6 +83,8 @@ void getRewardEffect::showHero(const Value& card)
 void getRewardEffect::onClickCloseButton()
 {
     BUTTON_SOUND();
-    if (!hero_->finishEffect())
+    if (hero_->finishEffect())
+        quickTaps_.ignore();
+    else if (!quickTaps_.isIgnored())
         close();
 }

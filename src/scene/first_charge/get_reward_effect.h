@@ -8,6 +8,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/base/quicktaps.h"
 
 class Tujian_role_card;
 
@@ -24,4 +25,5 @@ private:
     Value pairs_, heroesBefore_;
     Tujian_role_card* hero_ = nullptr;
     bool entered_ = false;
+    QuickTaps quickTaps_;
 };

@@ -84,7 +84,11 @@ void cardPopup::open()
 void cardPopup::handleTap()
 {
     BUTTON_SOUND();
-    if (isOpen_ && !parts_.card->finishEffect())
+    if (!isOpen_)
+        return;
+    if (parts_.card->finishEffect())
+        quickTaps_.ignore();
+    else if (!quickTaps_.isIgnored())
         close();
 }
 

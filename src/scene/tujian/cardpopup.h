@@ -3,6 +3,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/base/quicktaps.h"
 
 class RevealedCard;
 
@@ -44,4 +45,5 @@ private:
     Parts parts_;
     Vec2 cardPosition_;
     bool hasEntered_ = false, isOpen_ = false;
+    QuickTaps quickTaps_;
 };

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/base/quicktaps.h"
 
 class propIconName;
 
@@ -45,4 +46,5 @@ public:
 private:
     void rotateLight();
     Closed closed_;
+    QuickTaps quickTaps_;
 };

@@ -1,0 +1,37 @@
+// Lets a box that has opened after a tap ignore the rest of a series of quick taps. Otherwise, players who tap several
+// times would close the box unread, and their next tap would already act on the screen behind it.
+//
+//   quickTaps_.ignore();                                               // when the box opens
+//   button.onTap([this] { if (!quickTaps_.isIgnored()) close(); });
+#pragma once
+
+#include "common/ploteventfunc.h"
+
+#include "engine/director.h"
+
+#include <algorithm>
+
+class QuickTaps {
+public:
+    // From now on, taps are ignored until the player has not tapped for a moment, but for a second at most. During a
+    // tutorial, no taps are ignored, because the tutorial continues after the first tap on the button at which it points.
+    void ignore()
+    {
+        end_ = plotEventFunc.isNewBie() ? 0 : engine::director().steps() + maxSteps;
+        extend();
+    }
+    // Returns whether the tap that is being handled must be ignored.
+    bool isIgnored()
+    {
+        if (engine::director().steps() >= ignoredUntil_)
+            return false;
+        extend();
+        return true;
+    }
+
+private:
+    void extend() { ignoredUntil_ = std::min(engine::director().steps() + pauseSteps, end_); }
+
+    static constexpr std::uint64_t pauseSteps = 9, maxSteps = 30; // in game steps of 1/30 s
+    std::uint64_t ignoredUntil_ = 0, end_ = 0; // in game steps since the start of the game
+};
