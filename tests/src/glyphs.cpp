@@ -163,6 +163,38 @@ TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
     EXPECT_EQ(glyph, before);
 }
 
+TEST_F(GlyphsAndGear, QuickTapsOnInkHideNoNewLevelOfTheMaster)
+{
+    constexpr int ink = 1416136;
+    give({{ink, 50}});
+    // One more level of this glyph raises the master of carving.
+    for (const Value& group : {roleField("glyphsGroup"), player().role()["glyphsGroup"]})
+        for (int slot = 0; slot < glyphs::slotCount; ++slot) {
+            const int level = slot == 1 ? 9 : 10;
+            group[slot].set("Carvedlevel", level);
+            group[slot].set("CarvedExp", cfg("CarvedExp", slot == 1 ? 10 : 11)["exp0"].number() - 1);
+            group[glyphs::carvingMaster - 1].set("Lev", 1);
+        }
+    open(RoleGrowTypeEnum::GLYPHS);
+    ASSERT_TRUE(tapOn("Panel_glyphs2"));
+    steps(20);
+    const Vec2 cell = director().top()->findDeep("Panel_content")->find("Panel_1")->centreInScreenSpace();
+    for (int taps = 0; taps < 5; ++taps) {
+        director().sendPointer(Director::Pointer::Down, cell);
+        steps(3);
+        director().sendPointer(Director::Pointer::Up, cell);
+        steps(2);
+    }
+    waitForReplies();
+    EXPECT_EQ(roleField("glyphsGroup")[glyphs::carvingMaster - 1]["Lev"].integer(), 2);
+    steps(30);
+    const Node* const result = visibleNode("Panel_attri1");
+    ASSERT_TRUE(result) << "the box about the glyph must still be open";
+    tap(*result);
+    steps(30);
+    EXPECT_TRUE(isTextShown("雕纹精雕大师"));
+}
+
 TEST_F(GlyphsAndGear, EscapeEndsTheCarvingBeforeItClosesTheGlyph)
 {
     constexpr int ink = 1416136;

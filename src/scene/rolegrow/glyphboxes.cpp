@@ -21,7 +21,14 @@ using namespace glyphs;
 GrowResult::GrowResult(std::string_view layout, Node* scene, std::function<void()> closed) : baseUI(layout, scene)
 {
     GET_REWARD_SOUND();
-    closedBy(panel(), {"Panel_mask"});
+    closedBy(*rootLayout(), {"Panel_mask"}); // so that Escape taps the mask
+    quickTaps_.ignore();
+    getChildByName<Widget>("Panel_mask").onTap([this] {
+        if (quickTaps_.isIgnored())
+            return;
+        BUTTON_SOUND();
+        close();
+    });
     onClosed(std::move(closed));
     showScaleEffect(&panel());
 }

@@ -204,7 +204,8 @@ void Glyphs::onRecUpGlyphsCarvedMess(const Value& reply)
 {
     const Value master = group()[carvingMaster - 1];
     group()[reply["pos"].integer() - 1].set("Carvedlevel", reply["Carvedlevel"]);
-    isupMaster = reply["CarvedMaster"].number() > master["Lev"].number();
+    // Stays true after a further reply, because the player may use more ink before the new level has been shown.
+    isupMaster |= reply["CarvedMaster"].number() > master["Lev"].number();
     master.set("Lev", reply["CarvedMaster"]);
     screen().showChangesLater(screen().updateAfterGrowthQuietly());
 }

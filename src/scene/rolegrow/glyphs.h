@@ -21,7 +21,7 @@ public:
     void receive(const Value& reply) override;
 
     void showGlyphsInfoUI(int slot);
-    void showMaster(); // shows a message if the last carving has raised the carving master (see glyphmaster.h)
+    void showMaster(); // shows the new level of the carving master (see glyphmaster.h), if it was not shown yet
     void showStrengthMaster();
     // Strengthens a glyph without blocking touches, so that the player can tap again.
     void sendUpGlyphs(const Value& newLevels) const;
