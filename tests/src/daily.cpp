@@ -179,6 +179,23 @@ TEST_F(DailyPages, TheOpenMarketCanBeRefreshedAgain)
     EXPECT_TRUE(isTextShown(Value(left()).toText()));
 }
 
+TEST_F(DailyPages, QuickTapsRefreshTheMarketOnce)
+{
+    QUICK_VIP = MALL_PAGE_TYPE::BLACK_MARKET;
+    open("mallScene");
+    const Node* const button = visibleNode("btg");
+    ASSERT_TRUE(button);
+    for (int taps = 0; taps < 4; ++taps) {
+        director().sendPointer(Director::Pointer::Down, button->centreInScreenSpace());
+        director().sendPointer(Director::Pointer::Up, button->centreInScreenSpace());
+        steps(5);
+    }
+    EXPECT_EQ(requestCount(CLI_HEISHI_SHUAXIN), 1);
+    steps(10);
+    GameTest::tap(*button);
+    EXPECT_EQ(requestCount(CLI_HEISHI_SHUAXIN), 2);
+}
+
 TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 46)["exp"].number()); });

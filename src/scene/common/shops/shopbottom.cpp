@@ -89,13 +89,17 @@ void shopbottom::myUpdate(double)
 
 void shopbottom::refresh()
 {
+    if (quickTaps_.isIgnored())
+        return;
     BUTTON_SOUND();
     switch (state_.check(gPLAYER.getKeJin())) {
     case ShopRefresh::UsedUp: gFun.scene->toast("今日刷新次数已用完！"); break;
     case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
     case ShopRefresh::Send:
-        gNet.request(node(), Value::record({{"cmd", command_}, {"type", page_}}),
-            [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
+        gNet.request(node(), Value::record({{"cmd", command_}, {"type", page_}}), [this](const Value& reply) {
+            quickTaps_.ignore();
+            return refreshed_ ? refreshed_(reply) : void();
+        });
         break;
     }
 }
