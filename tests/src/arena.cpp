@@ -90,6 +90,19 @@ TEST_F(ArenaScreens, AVictoryGivesAStarAndAChest)
     EXPECT_TRUE(isTextShown("将在21:00"));
 }
 
+// The client loads the role again at midnight, for example. The loaded role already has the star of the victory.
+TEST_F(ArenaScreens, AStarCountsOnceIfTheRoleIsLoadedAfterTheFight)
+{
+    enterArena();
+    fight(0);
+    clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
+    const int loads = gPLAYER.timesLoaded();
+    ASSERT_TRUE(until([loads] { return gPLAYER.timesLoaded() > loads; }));
+    settle();
+    tap("Panel_touch", 90);
+    EXPECT_EQ(gROLEDATA["RoleData"]["JieWeiExp"], player().role()["JieWeiExp"]);
+}
+
 TEST_F(ArenaScreens, TheScreenCanBeLeftAfterAFightThatTheServerRefuses)
 {
     enterArena();

@@ -48,6 +48,9 @@ void Arena_result::showHero()
 void Arena_result::setHead()
 {
     const Value role = gROLEDATA.ensureRecord("RoleData"), result = arena_.endData;
+    // If the client has loaded the role again since the fight, its record already has the new tier and stars.
+    for (const char* field : {"JieWei", "JieWeiExp"})
+        role.set(field, arena_.standingBefore[field]);
     const int change = arena::starsForFight(cfg("arenaqualify", role["JieWei"]), isWin_, result["LianSheng"].integer());
     const int lost = isWin_ ? 0 : 1;
     const double before = role["JieWeiExp"].number();

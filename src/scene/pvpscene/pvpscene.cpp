@@ -210,6 +210,8 @@ void pvpScene::reportFight(bool won)
         if (!isSuccess(reply))
             return returnToMain();
         endData = reply;
+        const Value role = gROLEDATA["RoleData"];
+        standingBefore = Value::record({{"JieWei", role["JieWei"]}, {"JieWeiExp", role["JieWeiExp"]}});
         getRankList();
         Rank = reply["PaiMing"];
         const Value own = gROLEDATA.ensureRecord("DataBuff").ensureRecord("JingJiChang");

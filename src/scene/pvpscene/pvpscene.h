@@ -44,6 +44,7 @@ public:
     // --- a fight ---
     Value selectData;                  // the opponent's record
     Value endData;                     // the server's reply with the results
+    Value standingBefore;              // the player's tier and stars before the fight: {JieWei, JieWeiExp}
     // Diamonds for an arena tier or a rank that was reached for the first time; null: none.
     Value jieweiReward, paimingReward;
 
