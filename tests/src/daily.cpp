@@ -143,6 +143,30 @@ TEST_F(DailyPages, TheInsuranceNamesTheFirstConditionThatIsMissing)
     EXPECT_TRUE(isTextShown("VIP" + vipLevel + "以上才能购买。"));
 }
 
+TEST_F(DailyPages, AnActivityCountsAPaymentWhenThePlayerReturnsFromTheMall)
+{
+    activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
+    until([] { return gNet.queuedRequests() == 0; });
+    open("Activity_scene");
+    gTime.registerEvent("openActivity", "Activity_scene", {}, "MEIR_LEIJI_CHONGZHI");
+    steps(10);
+    until([] { return gNet.queuedRequests() == 0; });
+    const auto canClaimFirstGoal = [this] {
+        return childNode(*dynamic_cast<ListView&>(find("list")).item(0), "get").visible();
+    };
+    EXPECT_FALSE(canClaimFirstGoal());
+    tap(find("Panel_Token"));
+    ASSERT_EQ(director().top()->name(), "mallScene");
+    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[0]}}));
+    until([] { return gNet.queuedRequests() == 0; });
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById()[0]}}));
+    until([] { return gNet.queuedRequests() == 0; });
+    sceneFun.popScene();
+    steps(5);
+    until([] { return gNet.queuedRequests() == 0; });
+    EXPECT_TRUE(canClaimFirstGoal());
+}
+
 TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 {
     open("Restaurant_scene");

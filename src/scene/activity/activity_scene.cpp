@@ -154,10 +154,15 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
 }
 
 // Selects the first page after a short delay, because the caller may choose another page with the event "openActivity"
-// once the screen is open.
+// once the screen is open. If the player returns from another screen, updates the open page, because goals may have been
+// reached there, for example by a payment.
 void activityScene::onEnter()
 {
     baseScene::onEnter();
+    if (page_) {
+        page()->load();
+        page()->changed();
+    }
     after(0.1, [this] {
         if (!page_ && !openTabs_.empty())
             select(0);
