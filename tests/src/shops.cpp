@@ -78,6 +78,27 @@ TEST_F(Shops, FreeRefreshesAreUsedFirstAndRegenerate)
     EXPECT_EQ(refresh.free, 3);
 }
 
+TEST_F(Shops, AShopIsNoLongerMarkedAfterItsLastFreeRefresh)
+{
+    signIn();
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+    const Value market = gROLEDATA["DataBuff"].ensureRecord("heiShi");
+    const auto isMarked = [] { return visibleNode("red") != nullptr; };
+    for (const char* shop : {"WuQiShop", "LMSDShop", "JunXu"}) // only the black market has free refreshes
+        gROLEDATA["DataBuff"].set(shop, {});
+    market.set("FreeShuaXinCount", 0);
+    market.set("FreeShuaXinTime", gTime.getServerTime());
+    screens::show("shopUI");
+    step();
+    EXPECT_TRUE(isMarked());
+    sceneFun.pushScene(make<baseScene>());
+    step();
+    market.set("FreeShuaXinCount", gPLAYER.getVipValue()["storeFreeRefresh"]);
+    sceneFun.popScene();
+    step();
+    EXPECT_FALSE(isMarked());
+}
+
 TEST_F(Shops, ItemsCanBeBoughtIfThePlayerCanPay)
 {
     gROLEDATA = Value::record({{"RoleData", Value::record({{"KeJin", 300}})}});

@@ -60,10 +60,9 @@ std::vector<Value> shopUI::open()
 
 const screens::Registered<shopUI> registered("shopUI");
 
-shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
+shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene), shops_(open())
 {
-    const std::vector<Value> shops = open();
-    const bool few = shops.size() <= shortList;
+    const bool few = shops_.size() <= shortList;
     childNode(bg(), "4bg").setVisible(!few);
     childNode(bg(), "8bg").setVisible(few);
     if (few)
@@ -71,13 +70,12 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
     closedBy(bg(), {"mask", "close"});
     for (std::size_t at = 0; at < places; ++at) {
         Widget& entry = child<Widget>(bg(), format("item_%d", at + 1));
-        entry.setVisible(at < shops.size());
-        if (at >= shops.size())
+        entry.setVisible(at < shops_.size());
+        if (at >= shops_.size())
             continue;
-        const Value shop = shops[at];
+        const Value shop = shops_[at];
         child<Sprite>(entry, "img").setPicture("shopIcon/" + shop["icon"].toText());
         child<Label>(entry, "Text").setText(shop["name"].toText());
-        childNode(entry, "red").setVisible(canRefreshForFree(shop));
         entry.onTouch([this, shop](Widget& touched, TouchPhase phase) {
             childNode(touched, "select").setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
             if (phase == TouchPhase::Ended)
@@ -89,7 +87,14 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
 void shopUI::onEnter()
 {
     baseUI::onEnter();
+    showMarks(); // the player may return from a shop after its last free refresh
     showScaleEffect(&bg());
+}
+
+void shopUI::showMarks()
+{
+    for (std::size_t at = 0; at < std::min(shops_.size(), places); ++at)
+        childNode(childNode(bg(), format("item_%d", at + 1)), "red").setVisible(canRefreshForFree(shops_[at]));
 }
 
 void shopUI::enter(const Value& shop)

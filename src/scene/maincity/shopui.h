@@ -11,5 +11,8 @@ public:
 
 private:
     void enter(const Value& shop);
+    void showMarks(); // marks the shops whose goods can be refreshed for free
     Widget& bg() const { return getChildByName<Widget>("bg"); }
+
+    std::vector<Value> shops_;
 };
