@@ -61,6 +61,28 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
 }
 
+TEST_F(Mall, ABoughtCardIsShownWhenThePlayerReturnsToTheProfile)
+{
+    signIn();
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+    ASSERT_TRUE(screens::push("playerinfoscene"));
+    settle();
+    const auto hasCard = [] { return dynamic_cast<Widget&>(*visibleNode("Button_month")).bright(); };
+    const auto vipLevel = [] { return labelText(*visibleNode("vip")->findDeep("txt")); };
+    EXPECT_FALSE(hasCard());
+    EXPECT_EQ(vipLevel(), "0");
+    tap("Button_month");
+    ASSERT_EQ(director().top()->name(), "mallScene");
+    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", 201001}}));
+    settle();
+    gCharge.paymentReceived(Value::record({{"trade_no", role().account["orders"].keysById()[0]}}));
+    settle();
+    sceneFun.popScene();
+    settle();
+    EXPECT_TRUE(hasCard());
+    EXPECT_NE(vipLevel(), "0");
+}
+
 TEST_F(Mall, AChosenBestSellerScrollsFullyIntoView)
 {
     open(MALL_PAGE_TYPE::REXIAO);

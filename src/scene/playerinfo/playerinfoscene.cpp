@@ -101,9 +101,7 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     part<Label>("Text_id").setText("ID " + gROLEDATA["UserID"].toText());
     child<Label>(part("stage"), "Text_force")
         .setText(format("%d", static_cast<std::int64_t>(std::floor(getPvezhanli()))));
-    baseNode& vip = binding<baseNode>(part("vip"));
-    vip.setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
-    vip.autoJump();
+    binding<baseNode>(part("vip")).autoJump();
     for (const char* boards : {"Button_fame", "Button_rank"})
         part(boards).setDimmed(!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST));
     tap("Button_fame", [] { gotoReputation(); });
@@ -122,6 +120,13 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     }
     fillBar();
     fillBadges();
+}
+
+void playerInfoUI::onEnter()
+{
+    baseUI::onEnter();
+    // This page has links to the mall, where the player may have bought a card. Payments also raise the VIP level.
+    part("vip").findAttachment<baseNode>()->setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
     fillCards();
 }
 
