@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/worker.h"
 #include "engine/node_rare_data.h"
+#include "engine/tapseries.h"
 #include "engine/touch_order.h"
 
 #include <algorithm>
@@ -141,6 +142,7 @@ void Director::clear()
 {
     endFade();
     cancelTouch();
+    tapSeries().end();
     changes_.clear();
     input_.clear();
     textKeys_.clear();
@@ -342,6 +344,7 @@ void Director::handlePointer(Pointer pointer, Vec2 position)
             return;
         touching_ = true;
         touch_ = {position, position, position};
+        tapSeries().handleTouch(position, static_cast<std::int64_t>(steps_));
         beginTouch();
         return;
     }
@@ -427,6 +430,7 @@ void Director::beginTouch()
 
 void Director::claimTouch(const Node& list)
 {
+    tapSeries().end(); // the touch is no tap
     std::vector<Claim> cancelled;
     std::erase_if(claims_, [&](const Claim& claim) {
         const Node* ancestor = claim.node ? claim.node->parent() : nullptr;

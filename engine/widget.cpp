@@ -2,6 +2,7 @@
 
 #include "engine/controls.h"
 #include "engine/director.h"
+#include "engine/tapseries.h"
 
 #include <algorithm>
 #include <cmath>
@@ -63,7 +64,8 @@ void Widget::setTouchable(bool touchable)
                             [this](const Touch& touch) {
                                 if (!touchable_ || !hitTest(touch.position))
                                     return false;
-                                reactsToTouch_ = enabled_ && !hasJustAppeared(*this, *listener_);
+                                reactsToTouch_ = enabled_ && !hasJustAppeared(*this, *listener_)
+                                    && (!handler_ || tapSeries().isMeantFor(*this, listener_->previousTouchStep));
                                 lastTouch_ = touch;
                                 if (reactsToTouch_)
                                     this->touch(TouchPhase::Began);

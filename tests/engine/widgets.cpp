@@ -220,6 +220,64 @@ TEST_F(WidgetTest, ADoubleClickDoesNotCloseTheWindowItOpened)
     EXPECT_EQ(events, "open shut late ");
 }
 
+TEST_F(WidgetTest, ADoubleTapActsOnOneWidgetOnly)
+{
+    const Vec2 place{50, 50};
+    const auto tapQuickly = [&](int times) {
+        for (events.clear(); times > 0; --times, steps(4))
+            tap(place);
+        steps(30);
+        return events;
+    };
+    Panel& button = scene->create<Panel>(Size{100, 100});
+    button.onTap([this] { events += "button "; });
+    EXPECT_EQ(tapQuickly(3), "button button button ");
+
+    // The first tap opens a box with a button in the same place.
+    button.onTap([this] {
+        events += "button ";
+        Panel& box = scene->create<Panel>(Size{100, 100});
+        box.onTap([this, &box] {
+            events += "box ";
+            box.remove();
+        });
+    });
+    EXPECT_EQ(tapQuickly(5), "button ");
+    // The next tap closes the box, and leaves the button behind it.
+    EXPECT_EQ(tapQuickly(2), "box ");
+
+    // The player means a button in another place, even if it has just appeared.
+    button.onTap([this, &button] {
+        events += "button ";
+        button.setVisible(false);
+        scene->create<Panel>(Size{100, 100}).onTap([this] { events += "near "; });
+        Panel& far = scene->create<Panel>(Size{100, 100});
+        far.setPosition(200, 0);
+        far.onTap([this] { events += "far "; });
+    });
+    events.clear();
+    tap(place);
+    steps(4);
+    tap({250, 50});
+    EXPECT_EQ(events, "button far ");
+}
+
+TEST_F(WidgetTest, RowsOfAListThatIsFilledAgainCanBeTappedQuickly)
+{
+    Panel& panel = scene->create<Panel>(Size{300, 300});
+    const std::function<void()> fill = [&] {
+        panel.removeChildren();
+        panel.create<Panel>(Size{100, 100}).onTap([&] {
+            events += "claimed ";
+            fill();
+        });
+    };
+    fill();
+    for (int taps = 0; taps < 3; ++taps, steps(4))
+        tap({50, 50});
+    EXPECT_EQ(events, "claimed claimed claimed ");
+}
+
 TEST_F(WidgetTest, ThrownListsSlowDownAndBounceAtTheirEnds)
 {
     ListView& view = list(40);

@@ -96,7 +96,6 @@ TEST_F(DailyPages, EachReachedGoalIsClaimedWithItsOwnButton)
         ASSERT_TRUE(find("get").visible());
         tap(find("get"));
         ASSERT_EQ(claimedGoals(), claimed + 1);
-        steps(10); // the box with the reward ignores quick taps when it opens
         tap(find("ButtonSure"));
     }
 }

@@ -334,7 +334,6 @@ TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)
     for (int drum = 1; drum <= 5; ++drum)
         digits += dynamic_cast<Label&>(*visibleNode(format("num%d", drum))->findDeep("num")).text();
     EXPECT_EQ(digits, "00088");
-    steps(10); // the box with the diamonds ignores quick taps when it opens
     tap("ButtonSure");
     EXPECT_TRUE(isTextShown("328"));
 }

@@ -7,6 +7,7 @@
 #include "tools/texts.h"
 
 #include "base/clock.h"
+#include "engine/tapseries.h"
 #include "engine/touch_order.h"
 #include "engine/sprite.h"
 
@@ -338,6 +339,8 @@ bool guideMaskUI::touchBegan(Vec2 point)
     repeatsTap_ = pressed_
         && (needsCentre || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
     listener_->swallow = !beganInside_ || repeatsTap_;
+    if (beganInside_)
+        tapSeries().end(); // otherwise, the control could ignore a quick tap, and the tutorial would continue
     if (!beganInside_ && !isTooEarly)
         refuse();
     return true;

@@ -22,13 +22,6 @@ GrowResult::GrowResult(std::string_view layout, Node* scene, std::function<void(
 {
     GET_REWARD_SOUND();
     closedBy(*rootLayout(), {"Panel_mask"}); // so that Escape taps the mask
-    quickTaps_.ignore();
-    getChildByName<Widget>("Panel_mask").onTap([this] {
-        if (quickTaps_.isIgnored())
-            return;
-        BUTTON_SOUND();
-        close();
-    });
     onClosed(std::move(closed));
     showScaleEffect(&panel());
 }

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 // The base class of the boxes that show a result. A touch anywhere closes them.
 class GrowResult : public baseUI {
@@ -12,9 +11,6 @@ public:
 protected:
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
     Node& changePanel() const { return childNode(panel(), "Panel_change"); }
-
-private:
-    QuickTaps quickTaps_;
 };
 
 struct Glyphs_master_box : GrowResult {

@@ -10,6 +10,8 @@
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
+#include "engine/tapseries.h"
+
 namespace {
 
 constexpr double slideDistance = 500; // in points
@@ -214,6 +216,7 @@ void sdtMainUI::showOnly(const char* name, int which)
 {
     for (int number = 1; number <= 3; ++number)
         childNode(part("opraType"), format("%s%d", name, number)).setVisible(number == which);
+    tapSeries().end(); // quick taps must also reach the button that has just replaced another one
 }
 
 bool sdtMainUI::checkLevel(const char* name, const char* text, bool silent) const

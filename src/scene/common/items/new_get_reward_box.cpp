@@ -105,10 +105,7 @@ void RewardBand::showTitle(std::string_view nodeName, std::string_view picture)
 NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards)
     : RewardBand("ui_common/l_new_get_reward_box", scene, rewards, 30)
 {
-    quickTaps_.ignore();
     ButtonSure().onTap([this] {
-        if (quickTaps_.isIgnored())
-            return;
         BUTTON_SOUND();
         closeUI();
     });
@@ -133,7 +130,6 @@ void NewGetPropsUI::rotateLight()
 
 void NewGetPropsUI::autoClose(double seconds)
 {
-    quickTaps_ = {}; // no taps are ignored, because the box closes soon, and has not opened after a tap
     after(seconds, [this] { closeUI(true); });
 }
 

@@ -6,7 +6,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 class propIconName;
 
@@ -46,5 +45,4 @@ public:
 private:
     void rotateLight();
     Closed closed_;
-    QuickTaps quickTaps_;
 };
