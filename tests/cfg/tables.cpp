@@ -159,6 +159,18 @@ TEST(Tables, SourcesNameARepeatableStageIfThereIsOne)
     }
 }
 
+TEST(Tables, EnemiesAlwaysDropTheItemsOfATask)
+{
+    constexpr int always = 101;
+    const auto rows = readTables("cfg").rows;
+    for (const char* tasks : {"zhuxiantask", "zhixiantask"})
+        for (const Value& task : rows.at(tasks).items())
+            for (const Value& enemy : task["killMonster"].items()) {
+                const Value drops = rows.at("droplist")[enemy["diaoLuoId"].toText()];
+                EXPECT_GE(drops["value1"].integer(always), always) << "task " << task["id"].toText();
+            }
+}
+
 TEST(Tables, EnemiesThatATaskCountsAppearInItsStage)
 {
     const auto rows = readTables("cfg").rows;
