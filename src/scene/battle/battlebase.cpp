@@ -103,6 +103,7 @@ void BattleBase::runClock(double dt)
     if (type != BATTLE_TYPE::UNION_BATTLE) {
         state = GAME_STATE::LOSE;
         time = 1;
+        resumeBattleScale();
         return;
     }
     state = GAME_STATE::TIME_OUT;
@@ -257,10 +258,16 @@ void BattleBase::setUpBoss(roleBase& role)
 void BattleBase::setTimeScale(double scale)
 {
     timeScale = DEFAULT_SPEED > 1 ? DEFAULT_SPEED : scale;
-    director().setTimeScale(timeScale);
+    resumeBattleScale();
 }
 
-void BattleBase::resumeBattleScale() { director().setTimeScale(timeScale); }
+// Sets the game's speed. The player's choice only applies to the fight. When the fight is decided, the game runs at its
+// normal speed, also if the player returns from another screen to the result.
+void BattleBase::resumeBattleScale()
+{
+    if (!slowMotion)
+        director().setTimeScale(isDecided() ? DEFAULT_SPEED : timeScale);
+}
 
 void BattleBase::onKeyReleased(Key key)
 {

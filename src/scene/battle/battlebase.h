@@ -244,7 +244,6 @@ private:
     void handleIntroWon();
     void handleIntroLost();
     void slowDown();
-    void resetSpeed();
     void joinBattle(roleBase& summon);
     // Returns whether a dead enemy still has its loot and its death animation has ended.
     static bool hasLoot(const roleBase& fallen);

@@ -43,7 +43,7 @@ void BattleBase::handleStageLost()
     time = 6;
     resetBlueTeam();
     clearWaitJoinBattleList();
-    resetSpeed();
+    resumeBattleScale();
     afterBossTalk(3, GAME_STATE::LOSE);
 }
 
@@ -57,16 +57,15 @@ void BattleBase::handleWaveWon()
     if (createdWaves() == static_cast<int>(wavelist.size())) {
         killAllBlueTeam();
         hideAllCallUnit();
-        resetSpeed();
+        resumeBattleScale();
         clearWaitJoinBattleList();
         return afterBossTalk(2, GAME_STATE::WIN);
     }
-    if (!slowMotion)
-        resumeBattleScale();
     killAllBlueTeam();
     if (!autoFight)
         mainUI->showGo();
     applyResult(GAME_STATE::WAIT_GO);
+    resumeBattleScale();
     waitGoTime = 0;
     chufanum += std::exchange(addwave, false) ? 2 : 1;
     dealchufa();
@@ -106,7 +105,7 @@ void BattleBase::handleDuelEnd(int result)
     if (type == BATTLE_TYPE::WORLD_BOSS && result == GAME_STATE::WIN)
         pauseUI();
     stopEverybody();
-    resetSpeed();
+    resumeBattleScale();
     clearWaitJoinBattleList();
 }
 
@@ -119,7 +118,7 @@ void BattleBase::handleDreamlandWaveEnd(bool lost)
         if (!lost)
             pauseUI();
         stopEverybody();
-        resetSpeed();
+        resumeBattleScale();
     } else {
         mainUI->hideUI();
         resetRedTeam();
@@ -160,16 +159,10 @@ void BattleBase::slowDown()
     director().setTimeScale(slow);
     after(seconds, [this] {
         slowMotion = false;
-        resetSpeed();
+        resumeBattleScale();
         if (const auto next = std::exchange(afterSlowMotion, {}))
             next();
     });
-}
-
-void BattleBase::resetSpeed()
-{
-    if (!slowMotion)
-        director().setTimeScale(DEFAULT_SPEED);
 }
 
 // --- removing fighters ---

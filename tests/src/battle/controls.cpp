@@ -185,11 +185,14 @@ TEST_F(Controls, TheChestsWaitWhileThePlayerBuysDiamonds)
     steps(165);
     EXPECT_EQ(textOf("Text_Countdown"), "4");
 
+    role.set("Lev", 12); // high enough for the button that speeds fights up
+    gPLAYER.setFasterState(2);
     sceneFun.pushScene(make<baseScene>()); // simulates that the player opens the mall
     steps(600);
     role.set("KeJin", 60);
     sceneFun.popScene();
     steps(20);
+    EXPECT_EQ(director().timeScale(), 1) << "the speed that the player has chosen is only for the fight";
     EXPECT_EQ(textOf("Text_Token"), "60");
     EXPECT_EQ(textOf("Text_Gold"), "93") << "7 gold must not be counted yet, because they are in a closed chest";
     EXPECT_EQ(textOf("Text_Countdown"), "9");
