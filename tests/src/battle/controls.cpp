@@ -79,6 +79,25 @@ TEST_F(Controls, PauseHoldsTheBattleUntilThePlayerContinuesOrLeaves)
     EXPECT_EQ(gPvpResult, 2) << "leaving a stage must not count as a lost fight in the arena";
 }
 
+// Links from items can open the screen of a stage twice. The player returns to the one that has started the fight.
+TEST_F(Controls, AFightThatWasLeftOrLostLeadsBackToTheScreenThatStartedIt)
+{
+    const auto second = make<baseScene>();
+    second->setName("pvedungeonScene");
+    sceneFun.pushScene(second);
+    step();
+    for (const char* button : {"exit", "again"}) {
+        BattleBase& battle = fight(10115, 12, 400, Durable);
+        if (button == std::string_view("exit"))
+            tap("pause");
+        else
+            battle.add(screens::panel("settlementFailureUI", Value::record({{"missionId", 10115}}))).setVisible(true);
+        steps(15);
+        tap(button);
+        EXPECT_TRUE(until([&] { return director().top() == second.get(); }, 5)) << button;
+    }
+}
+
 TEST_F(Controls, APausedBattleIsStillPausedAfterALookAtAnotherApp)
 {
     // The enemies must survive. Otherwise, the battle's clock would stop until the next wave comes.

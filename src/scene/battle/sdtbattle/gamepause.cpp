@@ -37,13 +37,16 @@ void gamePause::leave()
     if (const auto* battle = dynamic_cast<BattleBase*>(owner()); battle && battle->type == BATTLE_TYPE::JINGJICHANG)
         gPvpResult = 1;
     director().setTimeScale(DEFAULT_SPEED);
-    const std::string below = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1);
+    const int level = sceneFun.getLastSceneIndex() - 1;
+    const std::string below = sceneFun.getSceneNameByIndex(level);
     if (below == "mainScene") { // only battles of the dragon temple are opened directly from the city's scene
         sceneFun.popScene();
         screens::push("dragonTemple");
         return;
     }
-    if (!below.empty() && below != "mission_info_scene")
+    if (below.empty())
+        return sceneFun.popToTheSceneByName("mainScene");
+    if (below != "mission_info_scene")
         gTime.registerEvent("backMission", below);
-    sceneFun.popToTheSceneByName(below.empty() ? "mainScene" : below);
+    sceneFun.popToSceneStackLevel(level);
 }

@@ -118,12 +118,12 @@ void settlementFailureUI::showTiles()
 
 void settlementFailureUI::returnToStage(std::string_view event)
 {
-    const bool isRetry = event == "againDoMission";
-    const std::string below = sceneFun.getSceneNameByIndex(isRetry ? sceneFun.getLastSceneIndex() - 1 : 2);
+    const int level = event == "againDoMission" ? sceneFun.getLastSceneIndex() - 1 : 2;
+    const std::string below = sceneFun.getSceneNameByIndex(level);
     if (below.empty() || sceneFun.getLastSceneIndex() < 2)
         return sceneFun.popToTheSceneByName("mainScene");
     gTime.registerEvent(event, below, {}, record_["missionId"]);
-    sceneFun.popToTheSceneByName(below);
+    sceneFun.popToSceneStackLevel(level);
 }
 
 void settlementFailureUI::back()
