@@ -130,6 +130,16 @@ TEST_F(Campaign, ARegeneratedRunStartsAFightOnlyIfThePlayerIsWaiting)
     ASSERT_EQ(director().depth(), depth) << "the player has not asked for the next stage";
     gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 0);
     tap("next");
+    steps(30);
+    ASSERT_TRUE(isOffered("Button_Sure")) << "the box that sells runs must open";
+    director().sendPointer(Director::Pointer::Down, {60, 200}); // a tap beside the box closes it
+    director().sendPointer(Director::Pointer::Up, {60, 200});
+    steps(30);
+    addRun();
+    steps(10);
+    ASSERT_EQ(director().depth(), depth) << "the player has closed the box and is no longer waiting";
+    gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 0);
+    tap("next");
     steps(10);
     ASSERT_EQ(director().depth(), depth);
     addRun();

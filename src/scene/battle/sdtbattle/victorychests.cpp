@@ -329,11 +329,15 @@ void settlementVictoryUI::backToCity()
     sceneFun.popToSceneStackLevel(1);
 }
 
+// Returns whether the player has dungeon runs. If not, opens the box that sells them.
 bool settlementVictoryUI::checkRuns()
 {
     if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() > 0)
         return true;
-    promptBoxBuyTimeUI();
+    const auto box = make<BuyTimesBox>(DailyOffer::Runs);
+    BuyTimesBox::open(box);
+    runsBox_ = box.get();
+    purchasesBefore_ = dailyOffer(DailyOffer::Runs).bought;
     return false;
 }
 
@@ -364,8 +368,11 @@ void settlementVictoryUI::goToNextMission()
     sceneFun.popScene();
 }
 
+// Runs also regenerate with time. If the player has closed the box without buying any, the result must stay open.
 void settlementVictoryUI::retryWithNewRuns()
 {
+    if (!runsBox_ && dailyOffer(DailyOffer::Runs).bought <= purchasesBefore_)
+        return;
     if (wantsNextStage_)
         goToNextMission();
     else if (wantsRetry_)
