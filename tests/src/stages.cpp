@@ -208,6 +208,30 @@ TEST_F(StageScreens, APlaceOpensAtItsLevelAndShowsItsConditionsBefore)
         EXPECT_TRUE(maps.has(std::to_string(place + 1)));
 }
 
+// Links from items can lead from a map to the same map on a second screen.
+TEST_F(StageScreens, AMapShowsTheNextStageAfterAVictoryOnAnotherScreen)
+{
+    signIn();
+    const auto isNext = [](int slot) {
+        const Node* pin = visibleNode(format("Node_%d", slot))->findDeep("NodeNewEffect");
+        return pin && pin->visibleInTree();
+    };
+    for (const Value& maps : {player().role()["MissionMapData"], sMissionMap.value()})
+        maps.set(std::to_string(place), Value::record({{"id", place}, {"isGetRewards", 0}}));
+    markAsWon(10101, 0);
+    for (int map = 1; map <= 2; ++map) {
+        ASSERT_TRUE(gotoPveDungeonByMapId(place));
+        steps(60);
+        EXPECT_TRUE(isNext(1));
+    }
+    markAsWon(10101, 3);
+    markAsWon(10102, 0);
+    sceneFun.popScene();
+    steps(60);
+    EXPECT_FALSE(isNext(1));
+    EXPECT_TRUE(isNext(2));
+}
+
 TEST_F(StageScreens, OnlyALinkToAStageOpensItsMap)
 {
     for (const bool byLink : {true, false}) {

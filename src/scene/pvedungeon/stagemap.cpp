@@ -98,8 +98,21 @@ void mapUI::bindButtons()
 void mapUI::onEnter()
 {
     baseUI::onEnter();
+    if (progress() != shownProgress_) // the player has won a stage on another screen
+        return updateUI(false);
     updateCount();
     updateButtons();
+}
+
+// Returns a text with the stars of all stages. It changes if a stage opens or gets more stars.
+std::string mapUI::progress() const
+{
+    std::string stars;
+    for (int slot = 1; slot <= stagesPerMap; ++slot) {
+        const Value record = sMission.getItemByKey(row_[format("MissionId%d", slot)].toText());
+        stars += record.isRecord() ? record["getStarNum"].toText() : "-";
+    }
+    return stars;
 }
 
 void mapUI::setMissionId(const Value& mapId)
@@ -144,6 +157,7 @@ void mapUI::slideControlsIn()
 
 void mapUI::build()
 {
+    shownProgress_ = progress();
     ScrollView& view = getChildByName<ScrollView>("ScrollView");
     view.removeChildren();
     const std::string file = row_["mapRes"].text();

@@ -19,6 +19,7 @@ public:
 private:
     void bindButtons();
     void build();
+    std::string progress() const;
     void updateStarChest();
     void updateButtons();
     void scrollToNextStage();
@@ -28,5 +29,6 @@ private:
     pveDungeonScene* scene_;
     Value row_, guidedStage_;
     Weak<Node> picture_;
+    std::string shownProgress_; // progress() when the stages were last drawn
     double mistOpacity_ = 0;
 };
