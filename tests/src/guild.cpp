@@ -15,6 +15,7 @@
 #include "scene/unionwar/titlebar.h"
 #include "server/features/auctions.h"
 #include "server/features/guild.h"
+#include "server/features/warweek.h"
 
 struct GuildHall : GameTest {
     GuildHall()
@@ -305,4 +306,59 @@ TEST_F(GuildHall, ListsTheBestGuildsFirstAndThenThoseWithRoom)
     for (const Value& entry : orderedGuilds(all).items())
         order += entry["id"].toText();
     EXPECT_EQ(order, "123654") << "the fourth guild is full";
+}
+
+// The player leads a guild that takes part in the war on Tuesday, 23 December 2025.
+struct GuildWarDay : GuildHall {
+    GuildWarDay()
+    {
+        changeRole([this](server::Player& player) {
+            serverGuild().record.set("Lev", 5);
+            serverGuild().record.set("flag", server::warweek::freeBanners(player.realm)[0]);
+            player.addHero(31001);
+            player.addHero(31002);
+        });
+        passTimeUntil(10, 1);
+        hall().changePage(unionScene::BATTLE);
+        waitForReplies();
+        EXPECT_TRUE(tap("Button_sign"));
+        closeBox();
+        passTimeUntil(14, 1);
+        closeBox(); // a new stage has begun
+    }
+    unionScene& hall() { return dynamic_cast<unionScene&>(*director().top()); }
+    void waitForReplies()
+    {
+        int quiet = 0;
+        until([&] { return (quiet = gNet.queuedRequests() == 0 ? quiet + 1 : 0) > 40; });
+    }
+    void passTimeUntil(int hour, int minute)
+    {
+        clock.advance(1'766'419'200 + hour * 3600 + minute * 60 - clock::wall());
+        waitForReplies();
+    }
+    PromptBox* box()
+    {
+        return dynamic_cast<PromptBox*>(firstVisible(director().top(),
+            [](const Node& node) { return dynamic_cast<const PromptBox*>(&node) != nullptr; }));
+    }
+    void closeBox()
+    {
+        ASSERT_TRUE(box());
+        box()->pressSure();
+        waitForReplies();
+    }
+};
+
+TEST_F(GuildWarDay, ALineUpThatIsStillOpenAfterTheTimeToJoinCanBeSaved)
+{
+    ASSERT_TRUE(tap("Button_join"));
+    closeBox();
+    ASSERT_TRUE(tap("Button_embattle"));
+    passTimeUntil(19, 1);
+    closeBox(); // a new stage has begun
+    dynamic_cast<Widget&>(*visibleNode("ring_2")).tap(); // adds the strongest hero
+    ASSERT_TRUE(tap("Button_Save"));
+    ASSERT_EQ(player().role()["UBEmabattleData"].size(), 1u);
+    EXPECT_EQ(gROLEDATA["RoleData"]["UBEmabattleData"], player().role()["UBEmabattleData"]);
 }

@@ -375,8 +375,7 @@ void embattleUI::save()
     BUTTON_SOUND();
     const Value heroes = lineUp_.heroesInOrder();
     if (purpose_.data["isunionBattle"].boolean()) {
-        sUnionBattle = heroes;
-        gNet.SendPack(Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", heroes}, {"type", 2}}));
+        host_->saveWarLineUp(heroes);
     } else {
         gPLAYER.setDTEmbattle(heroes);
         gTime.registerEvent("lineupchange", host_->embattleNode().name());

@@ -24,6 +24,7 @@ public:
     virtual Node& embattleNode() = 0;       // parent of the line-up and its boxes
     virtual void hideEmbattleUI() = 0;      // closes the line-up
     virtual void worldBossBegins() {}       // called when the server has accepted the fight
+    virtual void saveWarLineUp(const Value& /*heroes*/) {} // sends the line-up for the guild war to the server
 
     // Opens a box in which the player chooses an item from the bag for the fight. Does nothing if a box is open.
     void showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value& id)> chosenItem);

@@ -24,22 +24,11 @@ constexpr double maxMembers = 18;
 
 bool isMe(const Value& player) { return player["id"].id() == gROLEDATA["UserID"].id(); }
 
-// Returns the player's line-up for guild wars. If there is none yet, returns the one for the arena, or else the one for
-// the campaign.
-Value ownLineUp()
-{
-    const Value role = gROLEDATA["RoleData"];
-    for (const Value& choice : {role["UBEmabattleData"], role["PVPEmabattleData"], sPVEEmbattle})
-        if (!choice.empty())
-            return choice.clone();
-    return Value::list();
-}
-
 } // namespace
 
 void union_battle_baoming_canzhan::onAttach()
 {
-    sUnionBattle = ownLineUp();
+    unionbattle::loadLineUp();
     list_ = &binding<listViewEx>(part("ListView"));
     for (Node* row : list_->list().items())
         for (int at = 1; at <= perRow; ++at) {
@@ -56,15 +45,8 @@ void union_battle_baoming_canzhan::onAttach()
     countDown(dynamic_cast<Label&>(part("Text_end_time")), war.stageEnd());
     setLabelText("Text_date", war::dateText(war.nextSignUp()));
     countDown(dynamic_cast<Label&>(part("Text_next_time")), war.nextSignUp());
-    onButton("Button_join", [] {
-        gNet.SendPack(Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", sUnionBattle}, {"type", 1}}));
-    });
-    onButton("Button_embattle", [this] {
-        embattleUI& lineUp = war.guildScene().add(
-            make<embattleUI>(*this, EmbattlePurpose{.data = Value::record({{"isunionBattle", true}})}),
-            LOCAL_ZORDER_SCENE_UI_TOP);
-        lineUp.open();
-    });
+    onButton("Button_join", [this] { war.join(); });
+    onButton("Button_embattle", [this] { war.openLineUp(); });
     updateRecord(record_);
 }
 
@@ -125,35 +107,6 @@ void union_battle_baoming_canzhan::showMember(const Value& id)
     const Value member = war.guildScene().getMemDataById(id);
     // If this member has left the guild in the meantime, only their id is known.
     memInfo::open(node(), war.guildScene(), member.has("id") ? member : Value::record({{"id", id}}));
-}
-
-// Handles CLI_UNION_BATTLE_MEMBER_SIGN_UP, which both this page and the line-up screen send.
-void union_battle_baoming_canzhan::receive(const Value& packet)
-{
-    if (packet["cmd"].integer() == CLI_UNION_BATTLE_MEMBER_SIGN_UP)
-        handleSignUpReply(packet);
-}
-
-void union_battle_baoming_canzhan::handleSignUpReply(const Value& reply)
-{
-    const Value role = gROLEDATA["RoleData"];
-    const auto showMessage = [this](std::string_view text) {
-        const Ref<PromptBox> box = suer_cancel_box(text);
-        box->changeBtn(false);
-        war.guildScene().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
-    };
-    if (isSuccess(reply)) {
-        if (reply["type"].integer() == 1)
-            showMessage("报名参加公会战成功！");
-        role.set("UBEmabattleData", reply["data"].clone());
-        sUnionBattle = reply["data"].clone();
-        war.getUnionBattleinfo();
-    } else {
-        const bool joined = isMe(members_[0]); // the player is always first in the list if they have joined
-        !joined ? showMessage("报名参加公会战失败！") : sceneFun.toast("阵容没有保存，请重试！");
-        sUnionBattle = ownLineUp(); // goes back to the line-up that the server has
-    }
-    showLineUp();
 }
 
 // --- the page before a battle ---

@@ -2,25 +2,20 @@
 // in three lines.
 #pragma once
 
-#include "scene/embattle/embattleui.h"
 #include "scene/unionwar/warpage.h"
 
 class listViewEx;
 
-class union_battle_baoming_canzhan : public warPage, public EmbattleHost {
+class union_battle_baoming_canzhan : public warPage {
 public:
     static constexpr const char *_name = "union_battle_baoming_canzhan", *_bindRes = "ui_union/l_union_baoming_canzhan";
     union_battle_baoming_canzhan(unionbattle& battle, const Value& record) : warPage(battle), record_(record) {}
     void onAttach() override;
     void updateRecord(const Value& record) override;
-    void receive(const Value& packet) override;
 
 private:
-    Node& embattleNode() override { return war.guildScene(); }
-    void hideEmbattleUI() override {}
     void fill(Node& row, int number);
     void showLineUp();
-    void handleSignUpReply(const Value& reply);
     void showMember(const Value& id);
     Value record_, members_ = Value::list();
     listViewEx* list_ = nullptr;

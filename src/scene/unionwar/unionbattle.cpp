@@ -1,6 +1,7 @@
 #include "scene/unionwar/unionbattle.h"
 
 #include "common/screens.h"
+#include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
@@ -73,12 +74,6 @@ void unionbattle::update(double dt)
         return;
     waitsForEnd_ = false;
     getUnionBattleinfo();
-}
-
-void unionbattle::receive(const Value& packet)
-{
-    if (page_)
-        page_->receive(packet);
 }
 
 void unionbattle::recBackData(const Value& record)
@@ -170,6 +165,67 @@ void unionbattle::showPage(Page page, const Value& record)
     case Page::None: return;
     }
 }
+
+// --- the player's heroes ---
+
+void unionbattle::join()
+{
+    gNet.request(*this,
+        Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", sUnionBattle}, {"type", 1}}),
+        [this](const Value& reply) {
+            const Ref<PromptBox> box
+                = suer_cancel_box(isSuccess(reply) ? "报名参加公会战成功！" : "报名参加公会战失败！");
+            box->changeBtn(false);
+            guildScene().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+            storeLineUp(reply);
+        });
+}
+
+// The line-up screen belongs to this page and not to the one for joining, because the player may still save it when the
+// time to join is over.
+void unionbattle::openLineUp()
+{
+    embattleUI& lineUp = guildScene().add(
+        make<embattleUI>(*this, EmbattlePurpose{.data = Value::record({{"isunionBattle", true}})}),
+        LOCAL_ZORDER_SCENE_UI_TOP);
+    lineUp.open();
+}
+
+void unionbattle::saveWarLineUp(const Value& heroes)
+{
+    gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", heroes}, {"type", 2}}),
+        [this](const Value& reply) {
+            constexpr int lastStep = 41; // the preparation of the first round, the last time at which heroes can change
+            if (!isSuccess(reply))
+                sceneFun.toast(stepOf(newestRecord_) > lastStep ? "已经开始布阵，不能再换英雄了！"
+                                                                : "阵容没有保存，请重试！");
+            storeLineUp(reply);
+        });
+}
+
+void unionbattle::storeLineUp(const Value& reply)
+{
+    if (isSuccess(reply)) {
+        gROLEDATA["RoleData"].set("UBEmabattleData", reply["data"].clone());
+        sUnionBattle = reply["data"].clone();
+        getUnionBattleinfo();
+    } else {
+        loadLineUp(); // goes back to the line-up that the server has
+    }
+    if (page_)
+        page_->updateRecord(newestRecord_);
+}
+
+void unionbattle::loadLineUp()
+{
+    const Value role = gROLEDATA["RoleData"];
+    sUnionBattle = Value::list();
+    for (const Value& choice : {role["UBEmabattleData"], role["PVPEmabattleData"], sPVEEmbattle})
+        if (sUnionBattle.empty() && !choice.empty())
+            sUnionBattle = choice.clone();
+}
+
+// --- the bracket ---
 
 void unionbattle::openBracket(bool countsDown)
 {

@@ -3,11 +3,12 @@
 #pragma once
 
 #include "data/datadefine.h"
+#include "scene/embattle/embattleui.h"
 #include "scene/union/unionscene.h"
 
 class warPage;
 
-class unionbattle : public unionPage {
+class unionbattle : public unionPage, public EmbattleHost {
 public:
     enum class Page {
         None, LastBracket, SignUp, NotParticipating, Joining, Preparing, ArrangingLines, NoEnemy, Fighting,
@@ -19,8 +20,12 @@ public:
     void getUnionBattleinfo(); // requests the current stage of the war
     void recBackData(const Value& record);
     void update(double dt) override;
-    void receive(const Value& packet) override;
     void openBracket(bool countsDown);
+    void join(); // takes part in the war with the heroes in sUnionBattle
+    // Sets sUnionBattle to the player's saved line-up for guild wars. If there is none yet, uses the one for the arena,
+    // or else the one for the campaign.
+    static void loadLineUp();
+    void openLineUp(); // opens the line-up screen for the player's heroes in the war
 
     const Value& unionBattleData() const { return newestRecord_; }
     Value guild() const { return guildScene().unionData; }
@@ -35,6 +40,10 @@ public:
     }
 
 private:
+    Node& embattleNode() override { return guildScene(); }
+    void hideEmbattleUI() override {}
+    void saveWarLineUp(const Value& heroes) override;
+    void storeLineUp(const Value& reply);
     void updatePage(const Value& record);
     void showPage(Page page, const Value& record);
     void requestResults(Page page);

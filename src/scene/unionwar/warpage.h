@@ -11,7 +11,6 @@ public:
     // Called when a new record of the war has arrived and this page stays open. Other records open another page
     // instead.
     virtual void updateRecord(const Value&) {}
-    virtual void receive(const Value&) {} // called for every packet from the server
 
 protected:
     void setLabelText(std::string_view name, std::string_view text) const; // sets a label anywhere in the page
