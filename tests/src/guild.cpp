@@ -362,3 +362,19 @@ TEST_F(GuildWarDay, ALineUpThatIsStillOpenAfterTheTimeToJoinCanBeSaved)
     ASSERT_EQ(player().role()["UBEmabattleData"].size(), 1u);
     EXPECT_EQ(gROLEDATA["RoleData"]["UBEmabattleData"], player().role()["UBEmabattleData"]);
 }
+
+TEST_F(GuildWarDay, TheCommanderSeesTheSavedLinesWhenTheBoxOpensAgain)
+{
+    ASSERT_TRUE(tap("Button_join"));
+    closeBox();
+    passTimeUntil(19, 31);
+    closeBox(); // a new stage has begun
+    ASSERT_TRUE(tap("Button_team"));
+    ASSERT_TRUE(isTextShown("(0/6)"));
+    child<Widget>(*visibleNode("Button_save")->parent(), "Button_auto").tap();
+    ASSERT_FALSE(isTextShown("(0/6)"));
+    ASSERT_TRUE(tap("Button_save"));
+    ASSERT_TRUE(tap("Button_close"));
+    ASSERT_TRUE(tap("Button_team"));
+    EXPECT_FALSE(isTextShown("(0/6)"));
+}

@@ -4,7 +4,6 @@
 #include "net/gnet.h"
 #include "progress/guild.h"
 #include "rules/commands.h"
-#include "scene/base/promptbox.h"
 #include "scene/common/countdown.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/listviewex.h"
@@ -217,7 +216,7 @@ Value WarLines::storedIds() const
 }
 
 union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, const Value& record)
-    : baseUI("ui_union/l_union_tiaozheng_duiwu", &war.guildScene()),
+    : baseUI("ui_union/l_union_tiaozheng_duiwu", &war.guildScene()), war_(war),
       isCommander_(record["data"]["leader"].id() == gROLEDATA["UserID"].id()),
       lines_(record["data"]["zhen"], record["data"]["zhenxing"], isCommander_)
 {
@@ -315,5 +314,8 @@ void union_battle_tiaozheng_duiwu::showAll()
 void union_battle_tiaozheng_duiwu::saveLines()
 {
     gNet.request(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.storedIds()}}),
-        [](const Value& reply) { sceneFun.toast(isSuccess(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！"); });
+        [this](const Value& reply) {
+            sceneFun.toast(isSuccess(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！");
+            war_.getUnionBattleinfo(); // otherwise, the box would show the old lines if it is soon opened again
+        });
 }

@@ -73,6 +73,7 @@ private:
     void saveLines();
     Node& page() const { return getChildByName("page"); }
 
+    unionbattle& war_;
     const bool isCommander_;
     WarLines lines_;
     listViewEx* roster_ = nullptr;
