@@ -15,6 +15,7 @@
 #include "scene/unionwar/titlebar.h"
 #include "server/features/auctions.h"
 #include "server/features/guild.h"
+#include "server/features/guildlife.h"
 #include "server/features/warweek.h"
 
 struct GuildHall : GameTest {
@@ -377,4 +378,46 @@ TEST_F(GuildWarDay, TheCommanderSeesTheSavedLinesWhenTheBoxOpensAgain)
     ASSERT_TRUE(tap("Button_close"));
     ASSERT_TRUE(tap("Button_team"));
     EXPECT_FALSE(isTextShown("(0/6)"));
+}
+
+TEST_F(GuildHall, ADoubleTapAnswersOnlyOneApplicant)
+{
+    std::vector<std::int64_t> applicants;
+    changeRole([&](server::Player& player) {
+        for (const auto id : player.realm.population.all())
+            if (server::canJoin(player.realm, id) && applicants.size() < 2) {
+                server::addJoinRequest(serverGuild(), id);
+                applicants.push_back(id);
+            }
+    });
+    ASSERT_EQ(applicants.size(), 2u);
+    ASSERT_TRUE(tap("manage"));
+    for (int taps = 0; taps < 2; ++taps) {
+        tapOn("no");
+        steps(3);
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    }
+    EXPECT_EQ(serverGuild().record["RelayList"].size(), 1u);
+}
+
+// The second tap of a double tap on a portrait reached the button that appoints vice-leaders.
+TEST_F(GuildHall, ADoubleTapOnAMemberAppointsNobody)
+{
+    changeRole([this](server::Player& player) {
+        for (const auto id : player.realm.population.all())
+            if (serverGuild().members().size() < 9)
+                server::admitMember(serverGuild(), *player.realm.find(id));
+    });
+    ASSERT_TRUE(until([] { return isTextShown("(9/20)"); }));
+    steps(20);
+    const Vec2 portrait = visibleNode("memlist")->findDeep("item_5")->find("headtouch")->centreInScreenSpace();
+    for (int taps = 0; taps < 2; ++taps) {
+        director().sendPointer(Director::Pointer::Down, portrait);
+        step();
+        director().sendPointer(Director::Pointer::Up, portrait);
+        steps(7);
+    }
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    EXPECT_TRUE(visibleNode("scorebg")) << "the member's profile must be open";
+    EXPECT_EQ(requestCount(CLI_UNION_APPOINT_VICE_CHAIRMAN), 0);
 }
