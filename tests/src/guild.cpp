@@ -16,6 +16,7 @@
 #include "server/features/auctions.h"
 #include "server/features/guild.h"
 #include "server/features/guildlife.h"
+#include "server/features/mail.h"
 #include "server/features/warweek.h"
 
 struct GuildHall : GameTest {
@@ -47,6 +48,16 @@ struct GuildHall : GameTest {
             return false;
         GameTest::tap(*node);
         return until([] { return gNet.queuedRequests() == 0; });
+    }
+    // Changes something on the server while the client is not connected. The client connects again in the next steps.
+    void whileDisconnected(const std::function<void(server::Player&)>& change)
+    {
+        const std::int64_t id = gROLEDATA["UserID"].id(), account = AccountData["AccountID"].integer();
+        gNet.Disconnect();
+        while (gameServer->currentPlayer(account))
+            gameServer->serve(1);
+        change(*gameServer->realm.find(id));
+        gameServer->realm.saveChanges();
     }
     std::int64_t guild = 0;
     std::vector<std::int64_t> memberIds;
@@ -420,4 +431,25 @@ TEST_F(GuildHall, ADoubleTapOnAMemberAppointsNobody)
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_TRUE(visibleNode("scorebg")) << "the member's profile must be open";
     EXPECT_EQ(requestCount(CLI_UNION_APPOINT_VICE_CHAIRMAN), 0);
+}
+
+TEST_F(GuildHall, APlayerWhoIsExpelledDuringALostConnectionLeavesTheGuildsScreen)
+{
+    whileDisconnected([this](server::Player& player) {
+        serverGuild().removeMember(player.record["UserID"].id());
+        server::sendEventLetter(player, "guildLeft", Value::record({{"guild", "夜航"}}));
+    });
+    EXPECT_TRUE(until([] { return director().top()->name() != "unionScene"; }, 10));
+}
+
+TEST_F(GuildHall, APlayerWhomAGuildAcceptsDuringALostConnectionEntersIt)
+{
+    changeRole([this](server::Player& player) { serverGuild().removeMember(player.record["UserID"].id()); });
+    guild::own().set("id", 0);
+    screens::replace("createUnionScene");
+    steps(30);
+    whileDisconnected([](server::Player& player) {
+        server::answerJoinRequest(server::allGuilds(player.realm)[0], player.record["UserID"].id(), true);
+    });
+    EXPECT_TRUE(until([] { return director().top()->name() == "unionScene"; }, 10));
 }

@@ -9,6 +9,7 @@
 #include "scene/base/basescene.h"
 #include "scene/base/press.h"
 #include "scene/common/listviewex.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/scenefun.h"
 #include "scene/union/createunion.h"
 #include "timeupdate/timeupdate.h"
@@ -62,6 +63,10 @@ createUnionScene::createUnionScene() : baseScene("ui_union/createUnion")
 {
     setName("createUnionScene");
     list_ = Weak<unionList>(&add(make<unionList>(this)));
+    onRoleReloaded(*this, [] {
+        if (guild::own()["id"].id() != 0) // a guild has accepted the player while the connection was lost
+            openGuildScene("JoinOK");
+    });
 }
 
 void createUnionScene::update(double dt)

@@ -10,6 +10,7 @@
 #include "progress/guild.h"
 #include "rules/commands.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "scene/unionwar/sign.h"
@@ -59,6 +60,8 @@ unionScene::unionScene(const Value& argument) : baseScene("ui_union/unionScene")
     for (const char* part : guildParts)
         child(bg(), part).setVisible(false);
     changePage(static_cast<int>(argument["page"].integer(LOBBY)));
+    // On a new day, there are new dice throws and gifts. During a lost connection, the player may have been expelled.
+    onRoleReloaded(*this, [this] { loadGongHuiData(); });
     slideIn(bg(), {-200, 0});
     slideIn(child(bg(), "money"), {0, 60});
     UI_OPEN_SOUND();
@@ -128,7 +131,6 @@ void unionScene::loadGongHuiData()
 void unionScene::storeRecord(const Value& record)
 {
     unionData = record;
-    loadedDay_ = gTime.getDayNum();
     for (const char* part : guildParts)
         child(bg(), part).setVisible(true);
     updateUnionFlag(record["flag"]);
@@ -230,8 +232,6 @@ void unionScene::dispatchEvent(std::string_view name, const Value& data)
         sceneFun.toast("本轮公会BOSS已被击杀,下次继续努力吧!");
     else if (name == "GongHuiMissionEnd")
         showLastBlowReward(data);
-    else if (name == "dungenonTimeAdd" && loadedDay_ != gTime.getDayNum())
-        loadGongHuiData(); // on a new day, there are new dice throws and gifts
 }
 
 // Shows the extra reward for the player who has killed the last boss of a raid. There is a special reward if the guild

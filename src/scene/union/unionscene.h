@@ -59,7 +59,6 @@ private:
 
     std::array<unionPage*, 6> pages_{};
     goldAndToken* currencyBar_ = nullptr;
-    int page_ = 0;       // the open page
-    int loadedDay_ = -1; // number of the day on which the guild's record was loaded
+    int page_ = 0; // the open page
     bool isLeaving_ = false;
 };
