@@ -453,3 +453,15 @@ TEST_F(GuildHall, APlayerWhomAGuildAcceptsDuringALostConnectionEntersIt)
     });
     EXPECT_TRUE(until([] { return director().top()->name() == "unionScene"; }, 10));
 }
+
+TEST_F(GuildHall, SettingsForTheWarStayAlsoIfTheGuildIsLoadedMeanwhile)
+{
+    unionScene& hall = dynamic_cast<unionScene&>(*director().top());
+    unionbattle& war = hall.add(make<unionbattle>(&hall));
+    war.open<auto_baoming_dialog>(war, auto_baoming_dialog::SettingsOwner::Guild);
+    changeRole([this](server::Player&) { serverGuild().reloadForMembers(0); });
+    steps(30);
+    ASSERT_TRUE(tap("CheckBox_mail"));
+    ASSERT_TRUE(tap("Button_ok"));
+    EXPECT_EQ(hall.unionData["autosendmail"].integer(), 1);
+}

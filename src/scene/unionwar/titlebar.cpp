@@ -128,10 +128,9 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner setting
     : baseUI("ui_union/l_auto_baoming_dialog", &war.guildScene()), war_(war), settingsOwner_(settingsOwner)
 {
     const bool member = settingsOwner == SettingsOwner::Member;
-    settings_ = member ? war.guildScene().getMemDataById(gROLEDATA["UserID"]) : war.guild();
     Node& bg = getChildByName("Image_Bg");
     const std::int64_t level = lowestVipWith(member ? "AutoSign" : "AutoParticipate");
-    const bool on = settings_["autosign"].integer() == 1, mail = settings_["autosendmail"].integer() == 1;
+    const bool on = settings()["autosign"].integer() == 1, mail = settings()["autosendmail"].integer() == 1;
     isLocked_ = gPLAYER.getVipValue()["ID"].integer() < level;
     storeLocally(on, mail);
     child<Label>(bg, "Text_title").setText(member ? "自动参加下一届公会战" : "自动报名下一届公会战");
@@ -144,7 +143,7 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner setting
     for (const char* name : {"CheckBox_auto", "CheckBox_mail"})
         checkBox(name).onChange([this](bool) {
             BUTTON_SOUND();
-            storeLocally(isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked(),
+            storeLocally(isLocked_ ? settings()["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked(),
                 checkBox("CheckBox_mail").checked());
         });
     child<Widget>(bg, "Button_ok").onTap([this] {
@@ -153,6 +152,13 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, SettingsOwner setting
     });
     closedBy(*rootLayout(), {"Panel_bg"});
     showScaleEffect(&bg);
+}
+
+// Returns the current record each time, because the guild's record is replaced when it is loaded again.
+Value auto_baoming_dialog::settings() const
+{
+    return settingsOwner_ == SettingsOwner::Member ? war_.guildScene().getMemDataById(gROLEDATA["UserID"])
+                                                   : war_.guild();
 }
 
 // Stores a copy of the settings on this device. The box never reads this copy: it always shows the server's settings.
@@ -174,7 +180,7 @@ void auto_baoming_dialog::confirm()
 
 void auto_baoming_dialog::send()
 {
-    const bool automatic = isLocked_ ? settings_["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked();
+    const bool automatic = isLocked_ ? settings()["autosign"].integer() == 1 : checkBox("CheckBox_auto").checked();
     const bool isForMember = settingsOwner_ == SettingsOwner::Member;
     gNet.request(*this,
         Value::record({{"cmd", isForMember ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO : CLI_UNION_BATTLE_AUTO},
@@ -183,7 +189,7 @@ void auto_baoming_dialog::send()
             if (!isSuccess(reply))
                 return sceneFun.toast("设置没有保存，请重试！");
             for (const char* field : {"autosign", "autosendmail"})
-                settings_.set(field, reply[field]);
+                settings().set(field, reply[field]);
             sceneFun.toast("设置已保存！");
             close();
         });

@@ -37,6 +37,7 @@ public:
     auto_baoming_dialog(unionbattle& war, SettingsOwner settingsOwner);
 
 private:
+    Value settings() const; // the record with the settings: the guild's or the member's
     void storeLocally(bool automatic, bool mail);
     void confirm();
     void send();
@@ -44,6 +45,5 @@ private:
 
     unionbattle& war_;
     SettingsOwner settingsOwner_;
-    Value settings_; // the record with the settings: the guild's or the member's
     bool isLocked_ = false;
 };
