@@ -196,6 +196,27 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
     EXPECT_TRUE(until([&] { return isTextShown(bidder.view()); }, 12)) << "the highest bidder must be shown";
 }
 
+// The second tap of a double tap on an item in the lower row reached the button that bids.
+TEST_F(GuildHall, ADoubleTapOnAnItemOfTheAuctionDoesNotBid)
+{
+    changeRole([this](server::Player& player) {
+        const Value items = Value::list();
+        while (items.size() < 8)
+            items.push(Value::list({15230101, 1}));
+        serverGuild().addDkp(player.record["UserID"].id(), 1000);
+        server::putUpForAuction(serverGuild(), items, player.clock.now());
+    });
+    dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::DKP);
+    ASSERT_TRUE(until([] { return visibleNode("n_7") != nullptr; }));
+    steps(20);
+    for (int taps = 0; taps < 2; ++taps) {
+        tapOn("n_7");
+        steps(5);
+    }
+    EXPECT_TRUE(visibleNode("Button_jingpai")) << "the box for a bid must be open";
+    EXPECT_EQ(requestCount(CLI_GONGHUI_DKP_JINGPAI), 0);
+}
+
 TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
 {
     changeRole([&](server::Player& role) {
