@@ -396,6 +396,25 @@ TEST_F(GuildWarDay, ALineUpThatIsStillOpenAfterTheTimeToJoinCanBeSaved)
     EXPECT_EQ(gROLEDATA["RoleData"]["UBEmabattleData"], player().role()["UBEmabattleData"]);
 }
 
+TEST_F(GuildWarDay, ADoubleTapOpensALineUpAndDoesNotSaveIt)
+{
+    const auto doubleTap = [this](std::string_view name, std::string_view saveButton) {
+        EXPECT_TRUE(tapOn(name));
+        steps(5);
+        EXPECT_TRUE(tapOn(saveButton));
+        steps(15);
+        return visibleNode(saveButton) != nullptr;
+    };
+    ASSERT_TRUE(tap("Button_join"));
+    closeBox();
+    EXPECT_TRUE(doubleTap("Button_embattle", "Button_Save")) << "the player's own line-up must stay open";
+    ASSERT_TRUE(tap("Button_Close"));
+    passTimeUntil(19, 31);
+    closeBox(); // a new stage has begun
+    EXPECT_TRUE(doubleTap("Button_team", "Button_save"));
+    EXPECT_EQ(requestCount(CLI_UNION_BATTLE_BUZHEN), 0);
+}
+
 TEST_F(GuildWarDay, TheCommanderSeesTheSavedLinesWhenTheBoxOpensAgain)
 {
     ASSERT_TRUE(tap("Button_join"));

@@ -62,7 +62,11 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
     part("Button_Go").setVisible(!onlySaves);
     part("Button_Save").setVisible(onlySaves);
     child<Widget>(base(), "Button_Go").onTap([this] { confirmStart(); });
-    child<Widget>(base(), "Button_Save").onTap([this] { save(); });
+    quickTaps_.ignore(); // otherwise, a double tap on the button that opens the line-up could also save and close it
+    child<Widget>(base(), "Button_Save").onTap([this] {
+        if (!quickTaps_.isIgnored())
+            save();
+    });
     child<Widget>(base(), "Button_Close").onTap([this] { close(); });
     SP::loopInMiddle(part("Button_Go"), "ui_0381", "1_2", -1).setScale(part("Button_Go").width() / 300);
     god_ = &binding<OldGodHeadAndSkill>(part("god_icon"));

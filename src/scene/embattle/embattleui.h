@@ -8,6 +8,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/base/quicktaps.h"
 #include "scene/embattle/carry.h"
 #include "scene/embattle/lineup.h"
 #include "scene/embattle/simplepackui.h"
@@ -107,4 +108,5 @@ private:
     std::vector<Value> shownMembers_;                  // uids of the shown figures, by slot of the line-up
     OldGodHeadAndSkill* god_ = nullptr;
     bool plotPlayed_ = false;
+    QuickTaps quickTaps_;
 };

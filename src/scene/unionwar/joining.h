@@ -77,4 +77,5 @@ private:
     const bool isCommander_;
     WarLines lines_;
     listViewEx* roster_ = nullptr;
+    QuickTaps quickTaps_;
 };
