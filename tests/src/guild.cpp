@@ -283,6 +283,23 @@ TEST_F(GuildHall, NewMembersMayFightAtOnce)
     EXPECT_NEAR(guild::attempts().next - clock::wall(), guild::rule("gildepvecountcd") - 5, 1);
 }
 
+TEST_F(GuildHall, AnAttemptThatRegeneratesBeforeARaidBeginsIsCounted)
+{
+    changeRole([this](server::Player& role) {
+        serverGuild().record.set("Lev", 9);
+        for (const Value& own : {role.buff()["GongHui"], guild::own()}) {
+            own.set("TiaoZhanCount", 2);
+            own.set("LastTiaoZhanTime", clock::wall() - guild::rule("gildepvecountcd") + 3);
+        }
+    });
+    screens::push("embattle",
+        Value::record({{"missionId", 1100101}, {"data", Value::record({{"unionBattle", true}, {"mapId", 11001}})}}));
+    steps(120);
+    ASSERT_TRUE(tap("Button_Go"));
+    EXPECT_EQ(player().buff()["GongHui"]["TiaoZhanCount"].number(), 2);
+    EXPECT_EQ(guild::attempts().left, 2);
+}
+
 TEST_F(GameTest, NewMembersKnowTheirAttemptsOnEveryScreen)
 {
     signIn();

@@ -4,6 +4,7 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "net/gnet.h"
+#include "progress/guild.h"
 #include "rules/commands.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/common/shops/buytimes.h"
@@ -143,9 +144,9 @@ void embattleUI::beginWorldBoss(const Value& reply)
 void embattleUI::beginRaid(const Value& reply)
 {
     sceneFun.recordertMissionStartTime();
-    const Value guild = gROLEDATA.ensureRecord("DataBuff").ensureRecord("GongHui");
-    guild.add("TiaoZhanCount", -1);
-    guild.set("LastTiaoZhanTime", reply["LastTiaoZhanTime"]);
+    guild::attempts(); // adds the attempts that have regenerated meanwhile, as the server has done
+    guild::own().add("TiaoZhanCount", -1);
+    guild::own().set("LastTiaoZhanTime", reply["LastTiaoZhanTime"]);
     sPVEEmbattle = lineUp_.heroesInOrder();
     gBattleModule.begin(battleMode::guildRaid,
         Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", purpose_.missionId},
