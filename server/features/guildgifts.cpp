@@ -115,7 +115,7 @@ void throwDice(Player& player, const Value& request, const Value& reply)
 }
 
 // Gives the gold for dice games to which other members have challenged this player.
-void takeWinnings(Player& player, const Value&, const Value&)
+void takeWinnings(Player& player, const Value&, const Value& reply)
 {
     const Guild guild = ownGuild(player);
     const Value games = ownEntry(guild, player).ensureRecord("Roll");
@@ -128,6 +128,7 @@ void takeWinnings(Player& player, const Value&, const Value&)
     if (gold <= 0)
         refuse();
     player.give(Gold, gold);
+    reply.set("gold", gold);
 }
 
 } // namespace

@@ -137,6 +137,24 @@ TEST_F(GuildHall, DiceShowTheResultOfTheServer)
     EXPECT_FALSE(visibleNode("item1"));
 }
 
+TEST_F(GuildHall, TheRewardForDiceGamesIncludesGamesSinceThePageWasOpened)
+{
+    const auto challenge = [this](server::Player& player) {
+        server::recordDiceGame(serverGuild(), memberIds[0], player.record["UserID"].id(), -1);
+    };
+    changeRole([&](server::Player& player) {
+        challenge(player);
+        serverGuild().reloadForMembers(0);
+    });
+    steps(30);
+    changeRole(challenge);
+    const double gold = gPLAYER.getGold();
+    ASSERT_TRUE(tap("bottom"));
+    ASSERT_TRUE(tap("get"));
+    ASSERT_EQ(gPLAYER.getGold(), gold + 400);
+    EXPECT_TRUE(firstVisible(director().top(), [](const Node& node) { return labelText(node) == "400"; }));
+}
+
 TEST_F(GuildHall, TheNoticeShowsTheCursorAndIsSavedWithoutIt)
 {
     ASSERT_TRUE(tap("change"));

@@ -221,11 +221,11 @@ double diceReward::goldOf(const Value& dice)
 diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.owner()), lobby_(lobby)
 {
     const Value dice = lobby.guildScene().unionData["myData"]["Roll"];
-    gold_ = goldOf(dice);
+    const double gold = goldOf(dice);
     closedBy(*rootLayout(), {"mask"});
     Node& box = getChildByName("bg");
     Node& inside = child(box, "bg");
-    child<Label>(child(inside, "bg"), "cost").setText(Value(gold_).toText());
+    child<Label>(child(inside, "bg"), "cost").setText(Value(gold).toText());
     const auto times = [&dice](const char* field) { return dice[field].number(); };
     RichText& text = child(inside, "txt").create<RichText>(0, 26);
     text.setOutline(2, {0, 0, 0});
@@ -239,7 +239,7 @@ diceReward::diceReward(unionLobby& lobby) : baseUI("ui_union/diceReward", lobby.
     text.add("。");
     text.setAnchor(0.5, 0.5);
     Widget& get = child<Widget>(inside, "get");
-    setButtonEnable(get, gold_ > 0);
+    setButtonEnable(get, gold > 0);
     get.onTap([this] {
         BUTTON_SOUND();
         claimGold();
@@ -255,7 +255,8 @@ void diceReward::claimGold()
         for (const auto& [count, rule] : counters)
             lobby_.guildScene().unionData["myData"].ensureRecord("Roll").set(count, 0);
         lobby_.refresh();
-        NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::GOLD}, {"count", gold_}})}));
+        // This can be more than the box has offered, because others may have thrown dice against the player since then.
+        NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::GOLD}, {"count", reply["gold"]}})}));
         close();
     });
 }

@@ -37,7 +37,6 @@ public:
 private:
     void claimGold();
     unionLobby& lobby_;
-    double gold_;
 };
 
 // Returns random faces for two dice that match the result of a throw. `win` is the result for the first die: 1 if it
