@@ -39,6 +39,7 @@ struct Mailbox : GameTest {
     {
         return child<Widget>(childNode(*box.findDeep("reader"), panel), name);
     }
+    static NewGetPropsUI* rewardBox() { return dynamic_cast<NewGetPropsUI*>(director().top()->children().back().get()); }
     void read(emailUI& box, std::size_t place)
     {
         box.open(*list(box).item(place)->findAttachment<emailItem>());
@@ -117,7 +118,6 @@ TEST_F(Mailbox, AfterAGiftWasTakenTheOtherLettersStayClosed)
     emailUI& box = open();
     read(box, 0);
     button(box, "Panel_attach", "Button_get").tap();
-    const auto rewardBox = [] { return dynamic_cast<NewGetPropsUI*>(director().top()->children().back().get()); };
     ASSERT_TRUE(until([&] { return rewardBox() != nullptr; }));
     steps(60);
     rewardBox()->getChildByName<Widget>("PanelMask").tap();
@@ -142,6 +142,54 @@ TEST_F(Mailbox, TheNextLetterCanBeOpenedWhileTheLastOneCloses)
     read(box, 1);
     steps(30);
     EXPECT_TRUE(box.findDeep("reader")->visible());
+}
+
+TEST_F(Mailbox, ALetterThatWasReadCannotBeOpenedAgain)
+{
+    begin();
+    post("greeting");
+    emailUI& box = open();
+    steps(2);
+    read(box, 0);
+    button(box, "Panel_plain", "Button_close").tap();
+    steps(3);
+    read(box, 0);
+    steps(30);
+    EXPECT_FALSE(box.findDeep("reader")->visible());
+}
+
+TEST_F(Mailbox, ReceivedItemsAreShownAlsoIfTheMailboxIsClosedQuickly)
+{
+    begin();
+    post("gift", Value::list({Value::list({48, 500})}));
+    emailUI& box = open();
+    steps(2);
+    read(box, 0);
+    button(box, "Panel_attach", "Button_get").tap();
+    ASSERT_TRUE(until([] { return gMailList.empty(); }));
+    box.close();
+    EXPECT_TRUE(until([&] { return rewardBox() != nullptr; }, 2));
+}
+
+TEST_F(Mailbox, ReceivedItemsAreShownAlsoIfTheNextLetterIsOpenedQuickly)
+{
+    begin();
+    post("next", Value::list({Value::list({49, 7})}));
+    clock.advance(60);
+    post("gift", Value::list({Value::list({48, 500}), Value::list({47, 5})}));
+    emailUI& box = open();
+    steps(2);
+    read(box, 0);
+    button(box, "Panel_attach", "Button_get").tap();
+    ASSERT_TRUE(until([] { return gMailList.size() == 1; }));
+    button(box, "Panel_attach", "Button_close").tap();
+    box.open(*list(box).item(1)->findAttachment<emailItem>());
+    ASSERT_TRUE(until([&] { return rewardBox() != nullptr; }, 2));
+    EXPECT_EQ(rewardBox()->GetPropIconList().size(), 2u);
+    rewardBox()->closeUI();
+    steps(60);
+    EXPECT_TRUE(box.findDeep("reader")->visible());
+    EXPECT_EQ(titles(box), "next ");
 }
 
 TEST_F(Mailbox, OnlyTheLetterThatWasReadIsDeleted)

@@ -205,9 +205,10 @@ void emailInfoUI::getFujian()
     for (int at = 1; at <= slots; ++at)
         if (Node& slot = childNode(gifts, format("prop_%d", at)); slot.visible())
             SP::playOnce(slot, "ui_0371", "1", {}, 1);
-    preUI.after(shineSeconds, [this] {
-        NewGetPropsUI::open(fujianData).setCloseCallBack([this, box = Weak<Node>(&preUI)](bool) {
-            if (box)
+    // The screen shows the items, because the player may close the mailbox or open the next letter before that.
+    preUI.owner()->after(shineSeconds, [this, id = mailData["id"], gifts = fujianData, box = Weak<Node>(&preUI)] {
+        NewGetPropsUI::open(gifts).setCloseCallBack([this, id, box](bool) {
+            if (box && mailData["id"] == id)
                 hide();
         });
     });
@@ -287,7 +288,7 @@ void emailUI::showEmpty() { getChildByName("Panel_empty", &panel_).setVisible(li
 
 void emailUI::open(emailItem& item)
 {
-    if (FuJianState || item.vanishing())
+    if (FuJianState || isFinished(item.mail))
         return;
     BUTTON_SOUND();
     for (const Node* row : list_.items())
@@ -304,10 +305,15 @@ void emailUI::slideBack()
         row->findAttachment<emailItem>()->select(false);
 }
 
+bool emailUI::isFinished(const Value& mail) const
+{
+    return !anyOf(gMailList,
+        [&](const Value& letter) { return letter["id"] == mail["id"] && letter["state"].integer() == 0; });
+}
+
 void emailUI::removeFinished(const Value& mail)
 {
-    if (anyOf(gMailList,
-            [&](const Value& letter) { return letter["id"] == mail["id"] && letter["state"].integer() == 0; }))
+    if (!isFinished(mail))
         return; // a letter that still has gifts stays in the list
     FuJianState = false;
     after(slideSeconds, [this, row = Weak<Node>(rowOf(mail))] {

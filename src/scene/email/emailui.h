@@ -69,6 +69,7 @@ public:
 private:
     void initList();
     Node* rowOf(const Value& mail) const;
+    bool isFinished(const Value& mail) const; // returns whether the letter was read and its gifts, if any, were taken
     void showEmpty();
     Node& panel_;
     ListView& list_;
