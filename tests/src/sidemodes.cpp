@@ -127,6 +127,54 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
     EXPECT_TRUE(until([] { return text("huanjing1", "num") == "5"; })) << "a new day must bring new plays";
 }
 
+struct Dreams : SideModes {
+    Dreams()
+    {
+        director().replace(make<mainScene>());
+        steps(30);
+        topbuttonbarcontrl.showTopBar(TopBarFunctionType::HUAN_JING);
+        until([] { return visibleNode("huanjing1"); });
+        steps(15);
+    }
+    // Taps a door, and returns whether its box has opened.
+    bool openDoor(const char* door) { return press(door) && until([] { return visibleNode("nosaodang"); }); }
+    void beginNextDay()
+    {
+        const Value dreams = gROLEDATA["DataBuff"]["HuanJing"]["id"].clone();
+        clock.advance(24 * 3600);
+        ASSERT_TRUE(until([&] { return !(gROLEDATA["DataBuff"]["HuanJing"]["id"] == dreams); }));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+        steps(10);
+    }
+};
+
+TEST_F(Dreams, ADoorsBoxClosesWhenTheNextDayBringsAnotherDream)
+{
+    ASSERT_TRUE(openDoor("huanjing1"));
+    beginNextDay();
+    EXPECT_FALSE(visibleNode("saodang10"));
+    EXPECT_EQ(text("huanjing1", "num"), "5");
+}
+
+TEST_F(Dreams, AFightInADreamOfYesterdayIsRefusedWithTheReason)
+{
+    ASSERT_TRUE(openDoor("huanjing2"));
+    ASSERT_TRUE(press("nosaodang"));
+    ASSERT_TRUE(until([] { return visibleNode("Button_Go"); }));
+    steps(30);
+    beginNextDay();
+    ASSERT_TRUE(press("Button_Go"));
+    EXPECT_TRUE(until([] { return toastText().starts_with("昨天的梦"); }));
+}
+
+TEST_F(Dreams, ADoorsBoxDoesNotCoverAnotherPage)
+{
+    ASSERT_TRUE(press("huanjing1"));
+    ASSERT_TRUE(press("entry_1"));
+    steps(60);
+    EXPECT_FALSE(visibleNode("nosaodang"));
+}
+
 TEST_F(SideModes, AListOfResultsClosesAlsoIfThePlayerNeverStopsTapping)
 {
     director().replace(make<mainScene>());

@@ -14,6 +14,12 @@ namespace {
 
 Value orEmpty(const Value& list) { return list.isList() ? list : Value::list(); }
 
+// Returns whether the line-up is for a dream that other dreams have replaced at midnight.
+bool isDreamOver(const Value& dreamId)
+{
+    return !dreamId.isNull() && gROLEDATA["DataBuff"]["HuanJing"]["id"].indexOf(dreamId) < 0;
+}
+
 } // namespace
 
 Value embattleUI::startRequest() const
@@ -63,7 +69,9 @@ bool embattleUI::receive(const Value& packet)
     const std::int64_t result = resultOf(packet);
     switch (packet["cmd"].integer()) {
     case CLI_MISSION_START:
-        result == 0 ? begin(packet) : sceneFun.toast("战斗没能开始，请再试一次");
+        result == 0 ? begin(packet)
+                    : sceneFun.toast(isDreamOver(purpose_.huanjingId) ? "昨天的梦已经散了，看看今天的吧。"
+                                                                     : "战斗没能开始，请再试一次");
         return true;
     case CLI_QIYU_ZHANDOU_START:
         result == 0 ? beginEncounter() : sceneFun.toast("奇遇战斗开始失败!");

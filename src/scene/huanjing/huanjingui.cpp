@@ -100,11 +100,17 @@ void HuanJingUI::open(int door)
     opening_ = true;
     GO_CLICK_SOUND();
     const auto openBox = [this, door, isOpened = std::make_shared<bool>(false)] {
-        if (std::exchange(*isOpened, true))
+        if (std::exchange(*isOpened, true) || !visibleInTree()) // the player may have opened another page of the bar
             return;
         HuanJingSaoDangUI& box = owner()->add(make<HuanJingSaoDangUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP);
         box.setVisible(true);
         box.setInfo(*this, door, attemptsLeft(door));
+        // A new day brings another dream and new attempts. The player must not use them up for a dream that the box has
+        // not offered.
+        onRoleReloaded(box, [&box, door, dream = dreamAt(door)["id"], attempts = attemptsLeft(door)] {
+            if (!(dreamAt(door)["id"] == dream) || attemptsLeft(door) != attempts)
+                box.close();
+        });
     };
     SP& burst = child(portal(door), "light").add(SP::create(dream["effects"].view()));
     burst.setAnimation(0, dream["ani2"].view());
