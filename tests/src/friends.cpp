@@ -150,6 +150,29 @@ TEST_F(Friends, AStrangerWithAnOpenRequestCannotBeAddedAgain)
     EXPECT_FALSE(visibleNode("ButtonAdd"));
 }
 
+TEST_F(Friends, QuickTapsThatTakeParcelsDoNotOpenTheGiftBox)
+{
+    player().buff().ensureRecord("Friends").set(friendId().toText(),
+        Value::record({{"UserID", friendId()}, {"State", 1}}));
+    changeRole([&](server::Player& role) {
+        server::leaveParcel(role, server::Parcel::Help, friendId(), Value::list({item(48, 5)}));
+    });
+    enter();
+    ASSERT_TRUE(visibleNode("ButtonTake"));
+    const Vec2 place = visibleNode("ButtonTake")->centreInScreenSpace();
+    for (int taps = 0; taps < 4; ++taps) {
+        director().sendPointer(Director::Pointer::Down, place);
+        step();
+        director().sendPointer(Director::Pointer::Up, place);
+        steps(4);
+    }
+    EXPECT_TRUE(friends::parcels(friends::Parcel::Help).empty());
+    EXPECT_FALSE(visibleNode("Button_give"));
+    steps(15);
+    ASSERT_TRUE(press("ButtonGive"));
+    EXPECT_TRUE(visibleNode("Button_give"));
+}
+
 TEST_F(Friends, NoticesLeaveOutItemsWithACountOfZeroOnlyInLists)
 {
     getAwardUI& panel = director().top()->add(make<getAwardUI>(director().top()));

@@ -344,7 +344,7 @@ void friendsScene::answerRequest(const Value& userId, bool allow)
 
 void friendsScene::openGiftBox(const Value& record)
 {
-    if (!gift_)
+    if (!gift_ && !quickTaps_.isIgnored())
         gift_ = &add(make<friendsGiftGivePackUI>(*this, record), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
@@ -361,6 +361,7 @@ void friendsScene::claimParcels(Parcel kind, const Value& entries)
             if (!isSuccess(reply))
                 return;
             receivedItems_.pushElementDataList(friends::contentsOf(kind, reply["data"]));
+            quickTaps_.ignore();
             refresh();
         });
 }
