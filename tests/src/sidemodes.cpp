@@ -137,7 +137,12 @@ struct Dreams : SideModes {
         steps(15);
     }
     // Taps a door, and returns whether its box has opened.
-    bool openDoor(const char* door) { return press(door) && until([] { return visibleNode("nosaodang"); }); }
+    bool openDoor(const char* door)
+    {
+        const bool opened = press(door) && until([] { return visibleNode("nosaodang"); });
+        steps(10); // the box first ignores taps
+        return opened;
+    }
     void beginNextDay()
     {
         const Value dreams = gROLEDATA["DataBuff"]["HuanJing"]["id"].clone();
@@ -165,6 +170,22 @@ TEST_F(Dreams, AFightInADreamOfYesterdayIsRefusedWithTheReason)
     beginNextDay();
     ASSERT_TRUE(press("Button_Go"));
     EXPECT_TRUE(until([] { return toastText().starts_with("昨天的梦"); }));
+}
+
+TEST_F(Dreams, QuickTapsOnADoorDoNotSleepThroughItsDreams)
+{
+    const Vec2 place{430, 440}; // on the door, where the button to sleep will appear
+    for (int taps = 0; taps < 6; ++taps) {
+        director().sendPointer(Director::Pointer::Down, place);
+        step();
+        director().sendPointer(Director::Pointer::Up, place);
+        steps(5);
+    }
+    steps(15);
+    EXPECT_EQ(text("huanjing1", "num"), "5");
+    ASSERT_TRUE(visibleNode("saodang10"));
+    tap(*visibleNode("saodang10"));
+    EXPECT_TRUE(until([] { return text("huanjing1", "num") == "0"; }));
 }
 
 TEST_F(Dreams, ADoorsBoxDoesNotCoverAnotherPage)
