@@ -173,6 +173,26 @@ TEST_F(Friends, QuickTapsThatTakeParcelsDoNotOpenTheGiftBox)
     EXPECT_TRUE(visibleNode("Button_give"));
 }
 
+TEST_F(Friends, QuickTapsOnANameDoNotCloseTheProfileThatOpens)
+{
+    director().replace(make<baseScene>());
+    steps(3);
+    screens::show("chatWithInfo", friendId());
+    ASSERT_TRUE(until([] { return visibleNode("ButtonAddFriend"); }));
+    const auto tapBeside = [this] {
+        director().sendPointer(Director::Pointer::Down, {100, 480});
+        step();
+        director().sendPointer(Director::Pointer::Up, {100, 480});
+        steps(5);
+    };
+    tapBeside();
+    tapBeside();
+    EXPECT_TRUE(visibleNode("ButtonAddFriend"));
+    steps(10);
+    tapBeside();
+    EXPECT_FALSE(visibleNode("ButtonAddFriend"));
+}
+
 TEST_F(Friends, NoticesLeaveOutItemsWithACountOfZeroOnlyInLists)
 {
     getAwardUI& panel = director().top()->add(make<getAwardUI>(director().top()));
