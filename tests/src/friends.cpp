@@ -173,6 +173,20 @@ TEST_F(Friends, QuickTapsThatTakeParcelsDoNotOpenTheGiftBox)
     EXPECT_TRUE(visibleNode("Button_give"));
 }
 
+TEST_F(Friends, TwoQuickTapsOnGiveDoNotLeadToTheMall)
+{
+    player().buff().ensureRecord("Friends").set(friendId().toText(),
+        Value::record({{"UserID", friendId()}, {"State", 1}}));
+    enter();
+    ASSERT_TRUE(press("ButtonGive"));
+    ASSERT_TRUE(until([] { return visibleNode("Button_give"); }));
+    steps(6);
+    tap(childNode(*visibleNode("PropIcon_3"), "PropIcon"));
+    EXPECT_TRUE(visibleNode("Button_give"));
+    tap(childNode(*visibleNode("PropIcon_3"), "PropIcon"));
+    EXPECT_TRUE(until([] { return director().top()->name() == "mallScene"; }));
+}
+
 TEST_F(Friends, QuickTapsOnANameDoNotCloseTheProfileThatOpens)
 {
     director().replace(make<baseScene>());
