@@ -137,6 +137,23 @@ TEST_F(Friends, MessagesAppearInTheOpenChatAndAreSaved)
     EXPECT_EQ(saved[0]["isMe"].integer(), 1);
 }
 
+TEST_F(Friends, WhatOthersSendWhileTheConnectionIsLostAppearsInTheOpenScreen)
+{
+    player().buff().ensureRecord("Friends").set(friendId().toText(),
+        Value::record({{"UserID", friendId()}, {"State", 1}}));
+    enter();
+    ASSERT_TRUE(press("ButtonChat"));
+    steps(30);
+    server::Player third(gameServer->realm, gameServer->accounts().create("third", "secret"));
+    actAs(third, CLI_CREATE_USER, {{"RoleName", "新朋友"}, {"RoleType", 200}});
+    third.addExp(third.tables("roleLevel", 20)["exp"].number());
+    gNet.Disconnect();
+    act(CLI_CHAT_PRIVATE, {{"playerId", ownId()}, {"mess", "6/在吗/"}});
+    actAs(third, CLI_REQUEST_FRIEND, {{"dstId", ownId()}});
+    EXPECT_TRUE(until([] { return isTextShown("在吗"); }));
+    EXPECT_TRUE(until([&] { return friends::hasSentRequest(friends::find(third.record["UserID"])); }));
+}
+
 TEST_F(Friends, AStrangerWithAnOpenRequestCannotBeAddedAgain)
 {
     enter();

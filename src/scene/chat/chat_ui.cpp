@@ -9,6 +9,7 @@
 #include "rules/commands.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/otherplayinfo.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/sliderbar.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -80,6 +81,9 @@ void chatUI::onAttach()
         BUTTON_SOUND();
         send();
     });
+    // The role is loaded again after the connection was lost. Messages may have been sent to the player meanwhile.
+    onRoleReloaded(node(),
+        [] { gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PRIVATE_LIST}}), GameConnection::withoutLock); });
     field().onEvent([this](TextField::Event event) {
         if (event == TextField::Event::Insert || event == TextField::Event::Delete)
             handleTyping();

@@ -11,6 +11,7 @@
 #include "scene/chat/chat_data_process.h"
 #include "scene/chat/chat_ui.h"
 #include "scene/common/otherplayinfo.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/friends/friendpanels.h"
 #include "scene/friends/friendsgiftgivingui.h"
 #include "scene/friends/friendslist.h"
@@ -63,6 +64,11 @@ friendsScene::friendsScene()
     getChildByName<Widget>("ButtonClose").onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popToTheSceneByName("mainScene");
+    });
+    // The role is loaded again after the connection was lost. Friend requests, answers and gifts may have been missed.
+    onRoleReloaded(*this, [] {
+        for (const Command list : {CLI_LOAD_FRIEND_LIST, CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
+            gNet.SendPack(requestWith(list), GameConnection::withoutLock);
     });
 }
 
@@ -155,6 +161,7 @@ void friendsScene::receive(const Value& packet)
     case CLI_REPLY_FRIEND: return isSuccess(packet) && byOther ? handleRequestAnswer(packet) : refresh();
     case CLI_REMOVE_FRIEND: return isSuccess(packet) && byOther ? handleFriendshipEnd(packet) : refresh();
     case CLI_CHAT_PRIVATE:
+    case CLI_CHAT_PRIVATE_LIST:
         loadStrangers();
         // Waits a moment, so that an open chat can mark the message as read. Otherwise, the list would show it as
         // unread.
