@@ -10,10 +10,19 @@ namespace {
 
 constexpr int placesPerPage = 8;
 
-bool isOffered(const Value& row, const std::string& group, std::int64_t level)
+// Returns whether an item is of no use any more, because it wakes an old god that the player has already woken.
+bool isUseless(Player& player, const Value& itemId)
 {
+    return itemId.id() != Gold && anyOf(player.tables("godmain"), [&](const Value& god) {
+        return god["propsid"].id() == itemId.id() && player.role()["GuShen"].has(god["ID"].toText());
+    });
+}
+
+bool isOffered(Player& player, const Value& row, const std::string& group)
+{
+    const auto level = player.level();
     return row[group].integer() != 0 && level >= row["lowestLvl"].integer()
-        && level <= row["highestLvl"].integer(level);
+        && level <= row["highestLvl"].integer(level) && !isUseless(player, row["propID"]);
 }
 
 // Chooses at random the goods for the eight places on a page of the shop. They are all different if there are enough
@@ -25,7 +34,7 @@ Value drawGoods(Player& player, const RefreshShop& shop, const Value& page)
         const std::string group = "group" + page[base::format("groupID%d", place)].toText();
         std::vector<Value> newRows, rows;
         for (const Value& row : player.tables(shop.goods).items())
-            if (isOffered(row, group, player.level())) {
+            if (isOffered(player, row, group)) {
                 rows.push_back(row);
                 if (!anyOf(chosen, [&](const Value& other) { return other["id"] == row["propID"]; }))
                     newRows.push_back(row);
@@ -60,6 +69,11 @@ Value recordOf(Player& player, const RefreshShop& shop)
     if (record["propGroup"].empty()
         || record["EveryDay"].number() < shoprefresh::lastRefresh(player.tables(shop.pages, 1), now))
         replaceGoods(player, shop, record);
+    const Value pages = shop.hasPages ? record["propGroup"] : Value::list({record["propGroup"]});
+    for (const Value& page : pages.items())
+        for (const Value& item : page.items())
+            if (isUseless(player, item["id"])) // the player has woken the god after the goods were chosen
+                item.set("count", 0);
     const shoprefresh::FreeRefreshes freeRefreshes = shoprefresh::freeRefreshes(record, cooldown(player), now);
     record.set("FreeShuaXinCount", freeRefreshes.used);
     record.set("FreeShuaXinTime", freeRefreshes.cooldownStart);

@@ -76,6 +76,32 @@ TEST_F(Mall, EachMarketItemIsSoldOnceForItsPrice)
     }
 }
 
+TEST_F(Mall, TheMarketSellsNothingThatOnlyWakesAnOldGodWhoIsAwake)
+{
+    constexpr int feather = 174, god = 4;
+    raiseToLevel(50);
+    const auto offeredFeather = [this] { // returns the feather's place in the market, or a missing value
+        for (const Value& item : market()["propGroup"].items())
+            if (item["id"].id() == feather)
+                return item;
+        return Value();
+    };
+    const auto isOfferedInNewGoods = [&] {
+        for (int draws = 0; draws < 300; ++draws) {
+            player.buff()["heiShi"].set("propGroup", Value::list());
+            saveChanges();
+            if (!offeredFeather().missing())
+                return true;
+        }
+        return false;
+    };
+    ASSERT_TRUE(isOfferedInNewGoods());
+    give(feather, 20);
+    ASSERT_EQ(ask(CLI_GUSHEN_WAKEUP, {{"id", god}})["result"].integer(), DONE);
+    EXPECT_EQ(offeredFeather()["count"].integer(-1), 0) << "the feather must be sold out";
+    EXPECT_FALSE(isOfferedInNewGoods());
+}
+
 TEST_F(Mall, VipGiftsOfEachLevelAndDayAreGivenOnce)
 {
     const Value vip = player.buff()["Vip"];
