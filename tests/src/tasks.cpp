@@ -79,6 +79,18 @@ TEST_F(TaskPanel, RewardsOfQuestsThatAreFinishedTogetherAreSummedUp)
 
 struct TasksInTheCity : CityTest {};
 
+TEST_F(TasksInTheCity, ARoleThatComesWithAFinishedTaskReplacesTheOldOne)
+{
+    createPlayer(10);
+    returnToCity();
+    const Value role = gROLEDATA.clone();
+    role["RoleData"].set("Gold", 12345);
+    task_data.messageUpdata(
+        Value::record({{"cmd", CLI_TASK_FINISH}, {"result", 0}, {"taskType", 1}, {"taskId", 1}, {"data", role}}),
+        dynamic_cast<mainScene&>(*city_));
+    EXPECT_EQ(gPLAYER.getGold(), 12345);
+}
+
 TEST_F(TasksInTheCity, ATaskIsFinishedOnceItsLastItemIsCraftedInTheBoxThatItHasOpened)
 {
     enum { request = 60220, ink = 1416138, silverDiamond = 1416170 };

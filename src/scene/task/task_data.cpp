@@ -142,7 +142,7 @@ void TaskData::handleTaskFinished(const Value& reply, mainScene& scene)
     showTaskFinishUI(scene, type, reply["taskId"].id(), reply);
     gPLAYER.getFinishTaskInfo(type).set(reply["taskId"].toText(), 0);
     if (reply["data"].isRecord())
-        gPLAYER.setTaskResetData(reply["data"]);
+        gPLAYER.setTaskResetData(reply);
     gLocal.setRoleParam(Value::record(), {"BATTLE"});
     gTask.updateCurTask();
     scene.updateNPCStatus();
