@@ -81,8 +81,8 @@ public:
     void setJoinedMainScene() { joinedMainScene_ = true; }
     bool isJoinedMainScene() override { return joinedMainScene_; }
     void showGmPlatFrom(); // the console for game masters, only on desktops
-    // In the rankings, players can honour other players by bowing to them. Returns how often this player has bowed to
-    // each of them today, by the other player's id.
+    // In the rankings, players can honour other players by bowing to them. Returns how often players have bowed today to
+    // each player whose ranking has been loaded, by that player's id.
     Value todayMobai();
     bool isShilianUpLevel = false;
 

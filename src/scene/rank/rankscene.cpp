@@ -37,7 +37,6 @@ rankScene::rankScene() : baseScene("ui_rank/Scene")
     backmainUI();
     onRoleReloaded(*this, [this] {
         rankings_ = Value::record();
-        bowsToday_ = Value::record();
         requestReputation();
         if (main_)
             main_->show();
@@ -77,7 +76,7 @@ void rankScene::getTypeRankData(int type, std::function<void()> done)
             rankings_.set(std::to_string(type), reply["data"]);
             for (const Value& row : reply["data"].items())
                 if (row.has("char_id") && row.has("mobai_today"))
-                    bowsToday_.set(row["char_id"].toText(), row["mobai_today"]);
+                    sceneFun.todayMobai().set(row["char_id"].toText(), row["mobai_today"]);
             done();
         });
 }
@@ -97,12 +96,14 @@ bool rankScene::isMobai(const Value& userId)
     return false;
 }
 
+double rankScene::bowsReceived(const Value& userId) { return sceneFun.todayMobai()[userId.toText()].number(); }
+
 int rankScene::bowsLeft() { return gVip.getMobai() - static_cast<int>(bowRecord()["MoBaiList"].size()); }
 
 void rankScene::handleBow(const Value& userId)
 {
     bowRecord()["MoBaiList"].push(userId);
-    bowsToday_.set(userId.toText(), bowsReceived(userId) + 1);
+    sceneFun.todayMobai().set(userId.toText(), bowsReceived(userId) + 1);
     if (main_)
         main_->refresh();
 }

@@ -31,7 +31,7 @@ public:
     static Value bowRecord();
     static bool isMobai(const Value& userId);
     static int bowsLeft();
-    double bowsReceived(const Value& userId) const { return bowsToday_[userId.toText()].number(); }
+    static double bowsReceived(const Value& userId); // how often others have bowed to the player today
     // Called after the player has bowed to another player; updates the number of bows and the rankings.
     void handleBow(const Value& userId);
 
@@ -41,7 +41,7 @@ public:
 private:
     void requestReputation();
 
-    Value rankings_ = Value::record(), bowsToday_ = Value::record();
+    Value rankings_ = Value::record();
     Weak<rankMainUI> main_;
     Weak<Node> reputationPage_; // the page with the player's own reputation, while it is open
 };
