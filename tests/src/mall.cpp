@@ -83,6 +83,22 @@ TEST_F(Mall, ABoughtCardIsShownWhenThePlayerReturnsToTheProfile)
     EXPECT_NE(vipLevel(), "0");
 }
 
+TEST_F(Mall, QuickTapsOrderAProductOnce)
+{
+    open(MALL_PAGE_TYPE::CHARGE);
+    const auto tapQuickly = [this] {
+        for (int taps = 0; taps < 4; ++taps) {
+            ASSERT_TRUE(tapOn("obj_3"));
+            steps(5);
+        }
+        settle();
+    };
+    tapQuickly();
+    EXPECT_EQ(requestCount(CLI_REQUEST_TRADE_NO), 1);
+    tapQuickly();
+    EXPECT_EQ(requestCount(CLI_REQUEST_TRADE_NO), 2);
+}
+
 TEST_F(Mall, AChosenBestSellerScrollsFullyIntoView)
 {
     open(MALL_PAGE_TYPE::REXIAO);

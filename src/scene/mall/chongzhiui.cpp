@@ -10,6 +10,7 @@
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
 #include "scene/mall/vipinfo.h"
+#include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
@@ -46,7 +47,7 @@ chongzhiUI::chongzhiUI(Node* mall)
     });
     for (int slot = 1; slot <= slots; ++slot)
         onTapWithZoom(child<Widget>(part("shoplist"), format("obj_%d", slot)), [slot] {
-            gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", offer(slot)["id"]}}));
+            gCharge.order(offer(slot)["id"]);
         }, 1.04);
 }
 

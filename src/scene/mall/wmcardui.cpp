@@ -11,6 +11,7 @@
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/anitools.h"
@@ -60,7 +61,7 @@ wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
         const auto onTap = [&](const char* button, std::function<void()> act) {
             onTapWithSound(child<Widget>(panel(card), button), std::move(act));
         };
-        onTap("buy", [&card] { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", card.product}})); });
+        onTap("buy", [&card] { gCharge.order(card.product); });
         onTap("get", [this, &card] { claim(card); });
         SP& chest = child(child(panel(card), "song"), "pos").add(SP::create("ui_0528"));
         chest.setScale(0.8);

@@ -60,6 +60,14 @@ void chargeModule::dispose()
     nextRequestTime_ = 0;
 }
 
+void chargeModule::order(const Value& product)
+{
+    if (quickTaps_.isIgnored())
+        return;
+    quickTaps_.ignore();
+    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}}));
+}
+
 // Saves a new order. The store has not confirmed the payment yet, so the server is not asked about this order before
 // the next sign-in.
 void chargeModule::orderMade(const Value& tradeNumber)

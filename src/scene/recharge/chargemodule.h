@@ -3,6 +3,7 @@
 #pragma once
 
 #include "common/gfun.h"
+#include "scene/base/quicktaps.h"
 
 #include <map>
 
@@ -11,6 +12,9 @@ public:
     // Called when a role has entered the city; starts to ask the server whether payments were credited.
     void startMonitor();
     void dispose() override;
+    // Orders a product of the table `shangpin`. The payment begins when the server has replied. Quick taps order the
+    // product only once, because each order must be paid.
+    void order(const Value& product);
     void orderMade(const Value& tradeNumber) override;
     void setPayBuff(const Value& payment) override;   // receives the result of a payment from the store
     void paymentReceived(const Value& push) override; // called when the server reports that a payment is confirmed
@@ -29,6 +33,7 @@ private:
     // Number of the order about which the server is being asked, or "".
     std::string askedOrder_;
     double nextRequestTime_ = 0;
+    QuickTaps quickTaps_;
 };
 
 extern chargeModule gCharge;

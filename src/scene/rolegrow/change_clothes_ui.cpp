@@ -8,6 +8,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/recharge/chargemodule.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -224,7 +225,7 @@ void change_clothes_ui::buy()
         if (role().data["RongYu"].number() < cost.number())
             return sceneFun.toast("荣誉点数不足！");
         return sendRequest(CLI_HUANHUA_BUY, "uid", {{"Rarity", chosenNumber_}});
-    case ForMoney: return sendRequest(CLI_REQUEST_TRADE_NO, "uid", {{"id", cost}});
+    case ForMoney: return gCharge.order(cost);
     }
 }
 
