@@ -219,6 +219,21 @@ TEST_F(DailyPages, QuickTapsRefreshTheMarketOnce)
     EXPECT_EQ(requestCount(CLI_HEISHI_SHUAXIN), 2);
 }
 
+TEST_F(DailyPages, QuickTapsOnTheDaysGiftDoNotOpenTheHeroBehindTheButton)
+{
+    screens::show("sevenDayUI");
+    steps(20);
+    const Vec2 button = visibleNode("get")->centreInScreenSpace();
+    for (int taps = 0; taps < 4; ++taps) {
+        director().sendPointer(Director::Pointer::Down, button);
+        director().sendPointer(Director::Pointer::Up, button);
+        steps(5);
+    }
+    steps(20);
+    EXPECT_FALSE(visibleNode("get"));
+    EXPECT_FALSE(visibleNode("skill_node"));
+}
+
 TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 46)["exp"].number()); });
