@@ -61,7 +61,7 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
 }
 
-TEST_F(Mall, ABoughtCardIsShownWhenThePlayerReturnsToTheProfile)
+TEST_F(Mall, ABoughtCardIsShownOnTheProfileAsSoonAsItIsPaid)
 {
     signIn();
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
@@ -75,10 +75,12 @@ TEST_F(Mall, ABoughtCardIsShownWhenThePlayerReturnsToTheProfile)
     ASSERT_EQ(director().top()->name(), "mallScene");
     gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", 201001}}));
     settle();
-    gCharge.paymentReceived(Value::record({{"trade_no", role().account["orders"].keysById()[0]}}));
-    settle();
     sceneFun.popScene();
     settle();
+    // The store is slow, and confirms the payment only now.
+    gCharge.paymentReceived(Value::record({{"trade_no", role().account["orders"].keysById()[0]}}));
+    settle();
+    steps(30);
     EXPECT_TRUE(hasCard());
     EXPECT_NE(vipLevel(), "0");
 }

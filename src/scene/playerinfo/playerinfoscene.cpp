@@ -120,12 +120,18 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     }
     fillBar();
     fillBadges();
+    // This page has links to the mall. The store may confirm a payment there only after the player has returned.
+    every(1, [this] { showPurchases(); });
 }
 
 void playerInfoUI::onEnter()
 {
     baseUI::onEnter();
-    // This page has links to the mall, where the player may have bought a card. Payments also raise the VIP level.
+    showPurchases();
+}
+
+void playerInfoUI::showPurchases()
+{
     part("vip").findAttachment<baseNode>()->setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
     fillCards();
 }

@@ -43,6 +43,7 @@ private:
     void fillBar();
     void setBarPercent(double percent);
     void fillBadges();
+    void showPurchases(); // shows the VIP level, which payments raise, and the cards that the player has bought
     void fillCards();
     template <class T = Node> T& part(std::string_view name) const { return child<T>(panel(), name); }
 };
