@@ -142,7 +142,8 @@ TEST_F(DailyPages, TheInsuranceNamesTheFirstConditionThatIsMissing)
     EXPECT_TRUE(isTextShown("VIP" + vipLevel + "以上才能购买。"));
 }
 
-TEST_F(DailyPages, AnActivityCountsAPaymentWhenThePlayerReturnsFromTheMall)
+// The store may confirm a payment before or after the player has returned from the mall.
+TEST_F(DailyPages, TheOpenActivityCountsPaymentsFromTheMall)
 {
     activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
     until([] { return gNet.queuedRequests() == 0; });
@@ -150,20 +151,30 @@ TEST_F(DailyPages, AnActivityCountsAPaymentWhenThePlayerReturnsFromTheMall)
     gTime.registerEvent("openActivity", "Activity_scene", {}, "MEIR_LEIJI_CHONGZHI");
     steps(10);
     until([] { return gNet.queuedRequests() == 0; });
-    const auto canClaimFirstGoal = [this] {
-        return childNode(*dynamic_cast<ListView&>(find("list")).item(0), "get").visible();
+    const auto claimableGoals = [this] {
+        return std::ranges::count_if(dynamic_cast<ListView&>(find("list")).items(),
+            [](const Node* goal) { return childNode(*goal, "get").visible(); });
     };
-    EXPECT_FALSE(canClaimFirstGoal());
+    enum { cheapProduct = 101001, dearProduct = 101008 };
+    const auto pay = [this](int product) {
+        gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}}));
+        until([] { return gNet.queuedRequests() == 0; });
+        gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById().back()}}));
+        until([] { return gNet.queuedRequests() == 0; });
+    };
+    EXPECT_EQ(claimableGoals(), 0);
     tap(find("Panel_Token"));
     ASSERT_EQ(director().top()->name(), "mallScene");
-    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[0]}}));
-    until([] { return gNet.queuedRequests() == 0; });
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById()[0]}}));
-    until([] { return gNet.queuedRequests() == 0; });
+    pay(cheapProduct);
     sceneFun.popScene();
     steps(5);
     until([] { return gNet.queuedRequests() == 0; });
-    EXPECT_TRUE(canClaimFirstGoal());
+    const auto before = claimableGoals();
+    EXPECT_GT(before, 0);
+    pay(dearProduct);
+    steps(5);
+    until([] { return gNet.queuedRequests() == 0; });
+    EXPECT_GT(claimableGoals(), before);
 }
 
 TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)

@@ -112,6 +112,7 @@ private:
     ActivityPage* page() const { return page_ ? page_->findAttachment<ActivityPage>() : nullptr; }
     void addTabs();
     void select(std::size_t at);
+    void updatePage();
     void scrollToTab(const Node& tab);
     void showMarks();
     std::size_t firstClaimable() const;           // index of the first tab with a reward to claim; 0 if there is none
@@ -159,19 +160,27 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
 void activityScene::onEnter()
 {
     baseScene::onEnter();
-    if (page_) {
-        page()->load();
-        page()->changed();
-    }
+    updatePage();
     after(0.1, [this] {
         if (!page_ && !openTabs_.empty())
             select(0);
     });
 }
 
+void activityScene::updatePage()
+{
+    if (!page_)
+        return;
+    page()->load();
+    page()->changed();
+}
+
 void activityScene::update(double dt)
 {
     baseScene::update(dt);
+    // The store may confirm a payment only after the player has returned from the mall.
+    if (gNet.pdata["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(gNet.pdata))
+        updatePage();
     const double below = tabs().inner().height() - tabs().height(), scrollY = tabs().inner().y();
     // When the role's data has been loaded again, for example at midnight, updates the tabs and the page as soon as no
     // request is waiting for its reply.
