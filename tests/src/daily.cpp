@@ -245,6 +245,18 @@ TEST_F(DailyPages, QuickTapsOnTheDaysGiftDoNotOpenTheHeroBehindTheButton)
     EXPECT_FALSE(visibleNode("skill_node"));
 }
 
+TEST_F(DailyPages, TheOpenMallShowsTheHeroOfTheNewWeek)
+{
+    clock.advance(5 * TimeUtil::day); // to Saturday
+    passMidnight();
+    QUICK_VIP = MALL_PAGE_TYPE::ADVICE;
+    open("mallScene");
+    const auto hero = [this] { return labelText(childNode(childNode(find("ban3"), "bottom"), "name")); };
+    const std::string oldHero = hero();
+    passMidnight();
+    EXPECT_NE(hero(), oldHero);
+}
+
 TEST_F(DailyPages, UsedAttemptsAreAvailableAgainAtMidnight)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 46)["exp"].number()); });

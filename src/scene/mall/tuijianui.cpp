@@ -9,6 +9,7 @@
 #include "rules/commands.h"
 #include "rules/packs.h"
 #include "scene/common/countdown.h"
+#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -40,6 +41,7 @@ tuijianUI::tuijianUI(Node* mall) : mallPage("ui_mall/tuijianUI", mall)
             child(turnButton, "Image").setMotion(forever(sequence({fadeOut(blinkSeconds), fadeIn(blinkSeconds)})));
         }
     }
+    onRoleReloaded(*this, [this] { updateInfo(); }); // a new week begins at midnight, with another hero
 }
 
 Node& tuijianUI::face(int number, Face side) const
