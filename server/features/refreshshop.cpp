@@ -10,7 +10,8 @@ namespace {
 
 constexpr int placesPerPage = 8;
 
-// Returns whether an item is of no use any more, because it wakes an old god that the player has already woken.
+// Returns whether an item is of no use any more, because it only wakes an old god that the player has already woken.
+// Some gods are woken with gold, but gold also has other uses.
 bool isUseless(Player& player, const Value& itemId)
 {
     return itemId.id() != Gold && anyOf(player.tables("godmain"), [&](const Value& god) {
