@@ -230,6 +230,25 @@ TEST_F(Growing, ItemsThatOneRebirthTabReturnsAppearInTheOthers)
     }
 }
 
+TEST_F(Growing, AChosenShardStaysChosenWhileAnotherRebirthTabIsOpen)
+{
+    constexpr int shard = 1210401;
+    grow(30);
+    changeRole([](server::Player& player) { player.give(shard, 5); });
+    director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
+    const auto amount = [] { return labelText(child(*visibleNode("Panel_count"), "Text_count")); };
+    for (const char* button : {"Panel_button2", "obj1", "Button_add"}) {
+        ASSERT_TRUE(tapOn(button));
+        steps(15);
+    }
+    ASSERT_EQ(amount(), "2");
+    for (const char* tab : {"Panel_button1", "Panel_button2"}) {
+        ASSERT_TRUE(tapOn(tab));
+        steps(15);
+    }
+    EXPECT_EQ(amount(), "2");
+}
+
 TEST_F(Growing, OnlyHeroesThatHaveGrownCanBeReborn)
 {
     const char* grown[] = {R"({"Exp": 5})", R"({"QualityLv": 3})", R"({"Stage": 2})", R"({"StarStage": 1})",

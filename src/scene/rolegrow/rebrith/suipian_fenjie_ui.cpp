@@ -35,10 +35,9 @@ SuiPian_FenJie::SuiPian_FenJie()
 
 void SuiPian_FenJie::showItems()
 {
-    grid_->choose({});
     grid_->show(rebirth::shardsInBag());
     part("Image_no").setVisible(grid_->empty());
-    setAmount(0);
+    setAmount(amount_);
 }
 
 double SuiPian_FenJie::dustPerShard() const { return cfg("object", grid_->chosen()["id"])["quantity"].number(); }
@@ -73,5 +72,6 @@ void SuiPian_FenJie::showDust(const Value& gain, const Value& reply)
     if (reply.has("FenChen"))
         gPLAYER.setArcaneStive(reply["FenChen"]);
     NewGetPropsUI::open(Value::list({gain}));
+    grid_->choose({});
     showItems();
 }
