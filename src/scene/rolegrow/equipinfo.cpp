@@ -1,7 +1,6 @@
 #include "scene/rolegrow/equipinfo.h"
 
 #include "common/gfun.h"
-#include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
@@ -117,9 +116,6 @@ void equipInfoUI::showGetWay(bool shown)
 
 void equipInfoUI::touchEventAssembly()
 {
-    const auto needed = cfg("object", options_.id)["Equipment_level"].integer();
-    if (SelectRoleInfo["roledata"]["Lev"].integer() < needed)
-        return gFun.scene->toast(format("需求角色等级:%d", needed));
     if (options_.equip)
         options_.equip();
 }

@@ -1,6 +1,5 @@
 #include "scene/rolegrow/role_break_ui.h"
 
-#include "common/screens.h"
 #include "common/spine.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
@@ -36,10 +35,8 @@ void playOnce(Node& panel, std::string_view effect)
 
 // --- the panel ---
 
-const screens::Registered<Role_break_UI> registered("Role_break_UI");
-
-Role_break_UI::Role_break_UI(Node* scene)
-    : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
+Role_break_UI::Role_break_UI(Node* scene, const GrowRole& role)
+    : baseUI("ui_rolegrow/l_role_break_ui", scene), role_(role)
 {
     for (Widget* closeButton : {&getChildByName<Widget>("PanelMask"), &child<Widget>(main(), "Button_back")})
         onTapWithSound(*closeButton, [this] {

@@ -9,7 +9,7 @@
 
 class Role_break_UI : public baseUI {
 public:
-    explicit Role_break_UI(Node* scene); // shows the role that the global variable SelectRoleInfo contains
+    Role_break_UI(Node* scene, const GrowRole& role);
 
 private:
     void updateUI();

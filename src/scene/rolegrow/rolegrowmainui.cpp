@@ -1,7 +1,6 @@
 #include "scene/rolegrow/rolegrowmainui.h"
 
 #include "common/ploteventfunc.h"
-#include "common/screens.h"
 #include "common/spine.h"
 #include "common/systems.h"
 #include "data/cfgloader.h"
@@ -19,6 +18,7 @@
 #include "scene/rolegrow/attriinfo.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/changepanel.h"
+#include "scene/rolegrow/role_break_ui.h"
 #include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolegrow/starset.h"
 #include "scene/scenefun.h"
@@ -224,7 +224,7 @@ void roleGrowMainUI::touchBreakButton()
     else if (cfg("tupo", role().roleId()).missing())
         sceneFun.toast("该英雄暂未开放突破！");
     else
-        screens::show("Role_break_UI");
+        sceneFun.getCurScene()->add(make<Role_break_UI>(sceneFun.getCurScene(), role()), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void roleGrowMainUI::select(std::size_t index)

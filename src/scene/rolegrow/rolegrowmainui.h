@@ -66,7 +66,7 @@ public:
 
 private:
     void loadRoles(const std::string& first);
-    void storeShownRole(); // in the global variable SelectRoleInfo, which boxes in front of this screen read
+    void storeShownRole(); // in SelectRoleInfo, so that descriptions of items show whether the role can wear them
     void fillRole(Node& item, int number);
     void touchRole(Widget& head, TouchPhase phase, std::size_t index);
     void touchBreakButton();

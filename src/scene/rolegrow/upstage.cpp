@@ -116,8 +116,16 @@ void upStage::touchPiece(std::size_t slot)
     const StarSet::Piece& piece = starSet_.pieces[slot];
     rolegrow::equipInfoUI::open({.id = piece.id,
         .kind = piece.status == StarSet::status_in ? rolegrow::equipInfoUI::Worn : rolegrow::equipInfoUI::SetPiece,
-        .equip = [this, slot] { sendAddEquipSet(static_cast<int>(slot) + 1); },
+        .equip = [this, slot] { putOn(slot); },
         .closed = [this] { updateUI(); }});
+}
+
+void upStage::putOn(std::size_t slot)
+{
+    const auto neededLevel = cfg("object", starSet_.pieces[slot].id)["Equipment_level"].integer();
+    if (role().data["Lev"].integer() < neededLevel)
+        return sceneFun.toast(format("需求角色等级:%d", neededLevel));
+    sendAddEquipSet(static_cast<int>(slot) + 1);
 }
 
 void upStage::touchAutoEquip()

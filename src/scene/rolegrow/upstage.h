@@ -21,6 +21,7 @@ private:
     void updateButton();
     void showBeam(std::size_t slot, bool lit);
     void touchPiece(std::size_t slot);
+    void putOn(std::size_t slot); // puts on the piece of equipment in the bag that fits this slot
     void touchAutoEquip();
     void touchUpStage();
     void touchView();
