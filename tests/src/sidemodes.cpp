@@ -71,6 +71,21 @@ TEST_F(SideModes, TheForgeOffersTheBlowsThatASecondForgeHasLeft)
     EXPECT_EQ(text("mdz", "txt"), "打造4次");
 }
 
+// App stores may confirm a payment some seconds later, when the player has already left the mall.
+TEST_F(SideModes, TheForgeShowsDiamondsFromAPaymentThatIsConfirmedLate)
+{
+    screens::push("jewelScene");
+    steps(30);
+    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[0]}}));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    const double before = gPLAYER.getKeJin();
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById()[0]}}));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    steps(5);
+    ASSERT_GT(gPLAYER.getKeJin(), before);
+    EXPECT_EQ(text("Panel_Token", "Text_Token"), Value(gPLAYER.getKeJin()).toText());
+}
+
 TEST_F(SideModes, TheForgeBeginsANewPieceAfterASecondForgeHasFinishedTheLast)
 {
     changeRole([](server::Player& role) {

@@ -4,6 +4,8 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/common/helptips.h"
 #include "scene/common/rolereloaded.h"
 #include "scene/scenefun.h"
@@ -90,6 +92,13 @@ void goldAndToken::onEnter()
         return;
     updateToken();
     updateGold();
+}
+
+// The server may credit a payment when the player has already left the mall.
+void goldAndToken::myUpdate(double)
+{
+    if (gNet.pdata["cmd"].integer() == CLI_CHONG_ZHI)
+        onEnter();
 }
 
 void goldAndToken::hideUnopened(std::map<std::int64_t, double> amounts)

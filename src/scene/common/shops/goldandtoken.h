@@ -14,6 +14,7 @@ public:
 
     void onAttach() override;
     void onEnter() override; // updates diamonds and gold, which may have changed on another screen
+    void myUpdate(double dt) override; // updates them when a payment is credited
 
     // Besides diamonds and gold, the bar shows one of these currencies.
     void showFenChen() { showExtraCurrency("Panel_FenChen"); }
