@@ -86,6 +86,27 @@ TEST_F(SideModes, TheForgeShowsDiamondsFromAPaymentThatIsConfirmedLate)
     EXPECT_EQ(text("Panel_Token", "Text_Token"), Value(gPLAYER.getKeJin()).toText());
 }
 
+// A payment can raise the VIP level, and with it the number of exchanges that one tap makes.
+TEST_F(SideModes, TheGoldExchangeOffersWhatALatePaymentAllows)
+{
+    for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]})
+        buff["Vip"].set("Lev", 0);
+    screens::push("dianjinScene");
+    steps(30);
+    const std::string before = text("Button_10", "cost");
+    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[0]}}));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById()[0]}}));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    steps(5);
+    const std::string price = text("Button_10", "cost");
+    EXPECT_NE(price, before);
+    const double diamonds = gPLAYER.getKeJin();
+    ASSERT_TRUE(press("Button_10"));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    EXPECT_EQ(Value(diamonds - gPLAYER.getKeJin()).toText(), price);
+}
+
 TEST_F(SideModes, TheForgeBeginsANewPieceAfterASecondForgeHasFinishedTheLast)
 {
     changeRole([](server::Player& role) {

@@ -25,6 +25,11 @@ public:
         // changed when the player comes back from the mall.
         RefreshUI();
     }
+    void update(double) override
+    {
+        if (exchangesLeft() != shownLeft_) // a new day has begun, or a payment has raised the VIP level
+            RefreshUI();
+    }
 
 private:
     void RefreshUI();
@@ -35,6 +40,7 @@ private:
     Node& part(std::string_view name) const { return child(child(getChildByName("PanelBase"), "bj"), name); }
 
     goldAndToken* money_;
+    double shownLeft_ = 0; // the value of exchangesLeft() when the panel was last updated
     bool isRequesting_ = false;
 };
 
@@ -72,6 +78,7 @@ double dianjinshouUI::usedTimes()
 
 void dianjinshouUI::RefreshUI()
 {
+    shownLeft_ = exchangesLeft();
     const Value row = goldenHand::rowForNextUse(cfg("goldenHand"), usedTimes());
     const auto text = [this](const char* name, std::string_view caption) {
         dynamic_cast<Label&>(part(name)).setText(caption);
