@@ -10,6 +10,7 @@
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/glyphs.h"
 #include "scene/rolegrow/glyphsicon.h"
+#include "tools/records.h"
 
 namespace {
 
@@ -118,6 +119,24 @@ TEST_F(GlyphsAndGear, TheResultIsShownAlsoAfterTheGlyphWasClosed)
     tap(childNode(popup, "Button_close"));
     steps(30);
     EXPECT_TRUE(isTextShown("进阶成功"));
+}
+
+TEST_F(GlyphsAndGear, ADoubleTapRaisesAGlyphByOneStage)
+{
+    const Value glyph = roleField("glyphsGroup")[0];
+    for (const int stage : {0, 1}) {
+        const Value row = getGlyphsDataByIdAndStage(glyph["id"], stage);
+        give({{static_cast<int>(row["propID"].id()), row["propNum"].number()}});
+    }
+    open(RoleGrowTypeEnum::GLYPHS);
+    ASSERT_TRUE(tapOn("Panel_glyphs1"));
+    steps(20);
+    for (int taps = 0; taps < 2; ++taps) {
+        ASSERT_TRUE(tapOn("Button_up_stage"));
+        steps(2);
+        waitForReplies();
+    }
+    EXPECT_EQ(glyph["Stage"].integer(), 1);
 }
 
 TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)

@@ -125,6 +125,8 @@ void Glyhps_info_ui::refreshOther()
 
 void Glyhps_info_ui::requestNextStage()
 {
+    if (isAdvancing_) // the new stage and its price are not shown yet
+        return;
     BUTTON_SOUND();
     const Value row = glyphRow(glyph_);
     if (!isCanClickSystemByType(System::GLYPHS_UP_STAGE))
@@ -181,6 +183,8 @@ void Glyhps_info_ui::refreshStrengthenPanel()
 
 void Glyhps_info_ui::strengthen()
 {
+    if (isAdvancing_)
+        return;
     BUTTON_SOUND();
     ++unsentTaps_;
     if (!strengthening_)
