@@ -107,6 +107,31 @@ TEST_F(SideModes, TheGoldExchangeOffersWhatALatePaymentAllows)
     EXPECT_EQ(Value(diamonds - gPLAYER.getKeJin()).toText(), price);
 }
 
+TEST_F(SideModes, ADoubleTapPaysForNewCraftsmenOnce)
+{
+    changeRole([](server::Player& role) {
+        role.addExp(role.tables("roleLevel", 60)["exp"].number());
+        role.give(server::Diamonds, 1000);
+    });
+    screens::push("jewelScene");
+    steps(90); // waits until the first craftsmen have come, who are free
+    const double diamonds = gPLAYER.getKeJin();
+    const auto hasPaid = [diamonds](int times) {
+        return gPLAYER.getKeJin() == diamonds - times * cfg("commondata")["CraftsmanRefresh"]["value"].number();
+    };
+    const auto refresh = [this] {
+        ASSERT_TRUE(press("button"));
+        steps(3);
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    };
+    refresh();
+    refresh();
+    EXPECT_TRUE(hasPaid(1));
+    steps(60);
+    refresh();
+    EXPECT_TRUE(hasPaid(2));
+}
+
 TEST_F(SideModes, TheForgeBeginsANewPieceAfterASecondForgeHasFinishedTheLast)
 {
     changeRole([](server::Player& role) {

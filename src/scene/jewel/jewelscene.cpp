@@ -234,6 +234,8 @@ void jewelUI::update(double dt)
 
 void jewelUI::refreshMaster(bool automatic)
 {
+    if (!automatic && isRolling_) // a quick second tap would pay again before the new craftsmen can be seen
+        return;
     if (!automatic && !afford(OBJID::KEJIN, cfg("commondata")["CraftsmanRefresh"]["value"].number()))
         return;
     const Value request = Value::record({{"cmd", CLI_DAZAO_SHUAXIN}});
@@ -252,6 +254,7 @@ void jewelUI::refreshMaster(bool automatic)
 void jewelUI::rollMasters(const Value& levels)
 {
     constexpr int rounds = 3, highestLevel = 5;
+    isRolling_ = true;
     for (int craftsman = 1; craftsman <= 3; ++craftsman) {
         const Value heads = cfg("craftsman", craftsman)["Head"], pictures = Value::list();
         const auto add = [&](std::int64_t level) { pictures.push("images/head/" + heads[level - 1].text()); };
@@ -263,6 +266,7 @@ void jewelUI::rollMasters(const Value& levels)
         Node &window = child(part(format("h%d", craftsman)), "bg"), &head = child(window, "head");
         head.setVisible(false);
         runReel(window, pictures, {0, -100}, 92, [this, craftsman, level, &window, &head] {
+            isRolling_ = false; // all craftsmen stop in the same step
             head.setVisible(true);
             showMaster(craftsman, level);
             SP::playOnce(window, "ui_0182", format("1_%d", level), {window.width() / 2, window.height() / 2}, 2);

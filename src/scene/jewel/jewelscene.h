@@ -44,6 +44,7 @@ private:
     int type_ = 1;
     double shownPoints_ = 0; // number of points on the screen; it rises slowly to the real number
     bool isRequesting_ = false;
+    bool isRolling_ = false; // the pictures of the new craftsmen are still moving
     Weak<Node> hammer_;
 };
 
