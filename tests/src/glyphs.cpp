@@ -139,6 +139,23 @@ TEST_F(GlyphsAndGear, ADoubleTapRaisesAGlyphByOneStage)
     EXPECT_EQ(glyph["Stage"].integer(), 1);
 }
 
+TEST_F(GlyphsAndGear, QuickTapsBeforeANewStageDoNotStrengthenIt)
+{
+    const Value glyph = roleField("glyphsGroup")[0], row = glyphRow(glyph);
+    player().addExp(player().tables("roleLevel", 60)["exp"].number());
+    give({{static_cast<int>(row["propID"].id()), row["propNum"].number()}, {48, 1'000'000}});
+    open(RoleGrowTypeEnum::GLYPHS);
+    ASSERT_TRUE(tapOn("Panel_glyphs1"));
+    steps(20);
+    for (int taps = 0; taps < 4; ++taps)
+        tap(childNode(*visibleNode("Panel_strengthen"), "Button_strengthen"));
+    ASSERT_TRUE(tapOn("Button_up_stage"));
+    steps(10);
+    waitForReplies();
+    ASSERT_EQ(glyph["Stage"].integer(), 1);
+    EXPECT_EQ(glyph["Attributelevel"].integer(), 0);
+}
+
 TEST_F(GlyphsAndGear, ARefusedCarvingChangesNothing)
 {
     constexpr int ink = 1416136;

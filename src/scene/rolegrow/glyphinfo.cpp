@@ -133,6 +133,7 @@ void Glyhps_info_ui::requestNextStage()
         return sceneFun.toast(getClickTextByType(System::GLYPHS_UP_STAGE));
     if (getHavePropNum(row["propID"]) < row["propNum"].number())
         return sceneFun.toast("进阶材料不足！");
+    unsentTaps_ = 0; // otherwise, these taps would strengthen the new stage
     page_.sendUpGlyphsStage(slot_);
 }
 
