@@ -30,12 +30,13 @@ struct Expeditions : GameTest {
         director().replace(make<mainScene>());
         EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.queuedRequests() == 0; }));
     }
-    // Opens the panel of expeditions. It offers only one, which is easy and needs one hero.
-    void open()
+    // Opens the panel of expeditions. It offers only `offered`. By default, this is an easy task that needs one hero.
+    void open(std::int64_t offered = task)
     {
-        player().buff().ensureRecord("RiChang").set("WaitList", Value::list({task}));
+        player().buff().ensureRecord("RiChang").set("WaitList", Value::list({offered}));
         screens::show("dailyTaskUI");
-        ASSERT_TRUE(until([] { return dailytask_data.CurSelectDailyTaskId == task && gNet.queuedRequests() == 0; }));
+        ASSERT_TRUE(until(
+            [&] { return dailytask_data.CurSelectDailyTaskId == offered && gNet.queuedRequests() == 0; }));
     }
     static constexpr std::int64_t task = 1;
     static bool press(std::string_view name)
@@ -81,6 +82,31 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
     gFun.dispose(); // the game calls this before it loads another role
     EXPECT_TRUE(dailytask_data.DailyTaskChackStatusTime.empty());
     EXPECT_FALSE(DailyTaskData::isOnExpedition(OwnHeroSlot, uid));
+}
+
+// At midnight, other tasks take the place of those that have not been started.
+TEST_F(Expeditions, TheListOfHeroesClosesWhenItsTaskIsReplaced)
+{
+    std::int64_t taskForThree = 0;
+    for (const Value& row : cfg("dailytask").items())
+        if (row["heroNum"].integer() == 3 && row["type"] == DailyTaskData::row(task)["type"])
+            taskForThree = row["ID"].id();
+    open(taskForThree);
+    dynamic_cast<Widget&>(*visibleNode("Self_3")->find("PanelBg")).tap();
+    steps(30);
+    ASSERT_TRUE(dailytask_data.selectrolelist);
+    player().buff()["RiChang"].set("WaitList", Value::list({task}));
+    dailytask_data.sendGetDailyTaskList();
+    ASSERT_TRUE(waitForReplies());
+    steps(30);
+    if (const auto row = dynamic_cast<Widget*>(firstVisible(director().top(),
+            [](const engine::Node& node) { return node.findAttachment<selectRoleItem>() != nullptr; })))
+        row->tap();
+    ASSERT_TRUE(waitForReplies());
+    EXPECT_TRUE(press("ButtonAotoSet"));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }, 5));
+    press("ButtonBegin");
+    EXPECT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }, 5));
 }
 
 TEST_F(Expeditions, ATouchOnAnObstacleShowsWhoCanOvercomeIt)

@@ -332,15 +332,19 @@ void dailyTaskUI::slotTapped(std::size_t slot)
     if (dailytask_data.selectrolelist)
         return;
     selectRoleList& list = createWidget<selectRoleList>(base(),
-        selectRoleList::Host{[this, slot](int kind, const Value& info) { fillSlot(slot, kind, info); },
-            [this] {
-                dailytask_data.selectrolelist = nullptr;
-                std::exchange(openList_, nullptr)->remove();
-            }});
+        selectRoleList::Host{
+            [this, slot](int kind, const Value& info) { fillSlot(slot, kind, info); }, [this] { closeHeroList(); }});
     openList_ = &list.node();
     openList_->setZ(listZ);
     dailytask_data.selectrolelist = &list;
     list.setSelectRoleInfo(selected(), slot);
+}
+
+void dailyTaskUI::closeHeroList()
+{
+    dailytask_data.selectrolelist = nullptr;
+    if (Node* const list = std::exchange(openList_, nullptr))
+        list->remove();
 }
 
 void dailyTaskUI::fillSlot(std::size_t slot, int kind, const Value& info)

@@ -160,6 +160,8 @@ void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
     const bool isSelectionGone = selected() == 0 || std::ranges::find(ids, selected()) == ids.end();
     if (selectFirst || isSelectionGone)
         dailytask_data.CurSelectDailyTaskId = ids.empty() ? 0 : ids.front();
+    if (isSelectionGone)
+        closeHeroList(); // a hero from the open list would join the team of the task that is selected now
     if (!selectFirst && isSelectionGone) {
         updateCurTaskAssemble();
         updateTaskInfo();

@@ -77,6 +77,7 @@ private:
     void showForces();
     void updateDaoJiShi(double now);
     void slotTapped(std::size_t slot);
+    void closeHeroList();
     void fillSlot(std::size_t slot, int kind, const Value& info);
     void AotoSetRole();
     void start();
