@@ -327,6 +327,28 @@ TEST_F(DailyPages, AReachedChestIsNotCalledUnreachedWhileAnEarlierOneWaits)
     EXPECT_FALSE(toastText().empty());
 }
 
+// When a task is finished, the page chooses the next one by itself.
+TEST_F(DailyPages, ADoubleTapUsesOneUpgradeCard)
+{
+    constexpr std::int64_t upgradeCard = 66;
+    changeRole([](server::Player& player) {
+        player.addExp(player.tables("roleLevel", 40)["exp"].number());
+        player.give(upgradeCard, 3);
+    });
+    open("Every_Day_Activity_scene");
+    const Vec2 button = find("upgrade").find("use")->centreInScreenSpace();
+    for (int taps = 0; taps < 2; ++taps) {
+        director().sendPointer(Director::Pointer::Down, button);
+        director().sendPointer(Director::Pointer::Up, button);
+        steps(3);
+        until([] { return gNet.queuedRequests() == 0; });
+    }
+    EXPECT_EQ(player().amountOf(upgradeCard), 2);
+    steps(30);
+    tap(*find("upgrade").find("use"));
+    EXPECT_EQ(player().amountOf(upgradeCard), 1);
+}
+
 TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });

@@ -10,6 +10,7 @@
 #include "rules/dungeon.h"
 #include "scene/active/specialgoods.h"
 #include "scene/base/basescene.h"
+#include "scene/base/quicktaps.h"
 #include "scene/common/items/gotpropsui.h"
 #include "scene/common/rolereloaded.h"
 #include "scene/common/shops/goldandtoken.h"
@@ -83,6 +84,7 @@ private:
     Value chosen_;
     std::set<std::int64_t> shownAsDone_; // ids of the tasks that were already shown as finished
     bool isFilled_ = false;
+    QuickTaps quickTaps_;
     goldAndToken* money_ = nullptr;
 };
 
@@ -282,10 +284,16 @@ void everydayActiveScene::claim(int chest)
 
 void everydayActiveScene::upgrade()
 {
+    if (quickTaps_.isIgnored())
+        return;
     if (chosen_.missing())
         return sceneFun.toast("能做的都做完了");
     if (getHavePropNum(upgradeCard) < 1)
         return offerSpecialGoods(*this, upgradeCard, "活跃升级卡不足，要买一张吗？", [this] { show(); });
     gNet.request(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}),
-        [this](const Value&) { load(); });
+        [this](const Value&) {
+            // The page now chooses the next task by itself. A second quick tap would use another item for it.
+            quickTaps_.ignore();
+            load();
+        });
 }
