@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "scene/activity/activemodule.h"
+#include "scene/common/shops/buytimes.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/rank/rankscene.h"
 #include "scene/task/task_data.h"
@@ -347,6 +348,20 @@ TEST_F(DailyPages, ADoubleTapUsesOneUpgradeCard)
     steps(30);
     tap(*find("upgrade").find("use"));
     EXPECT_EQ(player().amountOf(upgradeCard), 1);
+}
+
+TEST_F(DailyPages, TheBoxThatSellsAttemptsSellsThemAgainAfterMidnight)
+{
+    changeRole([](server::Player& player) { player.give(server::Diamonds, 1000); });
+    for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]})
+        buff.ensureRecord("ShuaBen").set("VipBuyCount", gPLAYER.getVipValue()["dailymissionbuycount"]);
+    promptBoxBuyTimeUI();
+    steps(20);
+    EXPECT_TRUE(visibleNode("Text_back") && !visibleNode("TextNum")) << "the box must show when new runs come";
+    passMidnight();
+    EXPECT_TRUE(visibleNode("TextNum") && !visibleNode("Text_back"));
+    tap(find("Button_Sure"));
+    EXPECT_EQ(player().buff()["ShuaBen"]["VipBuyCount"].integer(), 1);
 }
 
 TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)

@@ -15,6 +15,7 @@
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
+#include "scene/common/rolereloaded.h"
 #include "timeupdate/power_timer_module.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -133,16 +134,16 @@ void unionfubenbuytimes(int dungeonType)
 // --- the box ---
 
 BuyTimesBox::BuyTimesBox(DailyOffer::Kind kind, const Value& missionId)
-    : baseUI(boxOf(kind).layout), box_(boxOf(kind)), missionId_(missionId), offer_(dailyOffer(kind, missionId))
+    : baseUI(boxOf(kind).layout), box_(boxOf(kind)), kind_(kind), missionId_(missionId)
 {
-    if (offer_.bought >= offer_.dailyLimit)
-        showUsedUp(kind);
     closedBy(panel(), {box_.mask});
     child<Widget>(panel(), box_.button).onTap([this] {
         BUTTON_SOUND();
         buy();
     });
-    updateTexts();
+    updateOffer();
+    onRoleReloaded(*this, [this] { updateOffer(); }); // at midnight, the player can buy again
+    every(1, [this] { updateRecoveryText(); });
 }
 
 void BuyTimesBox::open(const Ref<BuyTimesBox>& box)
@@ -160,6 +161,13 @@ Label& BuyTimesBox::text(std::string_view name) const
     throw MissingChild(format("%s has no label \"%s\"", box_.layout, name));
 }
 
+void BuyTimesBox::updateOffer()
+{
+    offer_ = dailyOffer(kind_, missionId_);
+    updateTexts();
+    showUsedUp(offer_.bought >= offer_.dailyLimit);
+}
+
 void BuyTimesBox::updateTexts()
 {
     const std::string bought = Value(offer_.bought + box_.addedPurchases).toText();
@@ -174,19 +182,24 @@ void BuyTimesBox::updateTexts()
     }
 }
 
-// Dims the button, which can still be tapped. Instead of the price, shows when the player gets new attempts.
-void BuyTimesBox::showUsedUp(DailyOffer::Kind kind)
+// Dims the button if the daily limit is reached. The button can still be tapped. Instead of the price, the box then
+// shows when the player gets new attempts.
+void BuyTimesBox::showUsedUp(bool isUsedUp)
 {
-    child<Widget>(panel(), box_.button).setBright(false);
-    Node* const back = panel().findDeep("Text_back");
-    if (!back)
+    child<Widget>(panel(), box_.button).setBright(!isUsedUp);
+    Node* const recovery = panel().findDeep("Text_back");
+    if (!recovery)
         return;
     for (const std::string_view price : {std::string_view("diamond"), std::string_view(box_.cost)})
-        panel().findDeep(price)->setVisible(false);
-    back->setVisible(true);
-    const auto update = [this, kind] { text("Text_back").setText(recoveryText(kind)); };
-    update();
-    every(1, update);
+        panel().findDeep(price)->setVisible(!isUsedUp);
+    recovery->setVisible(isUsedUp);
+    updateRecoveryText();
+}
+
+void BuyTimesBox::updateRecoveryText()
+{
+    if (const Node* const recovery = panel().findDeep("Text_back"); recovery && recovery->visible())
+        text("Text_back").setText(recoveryText(kind_));
 }
 
 void BuyTimesBox::buy()

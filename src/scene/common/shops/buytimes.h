@@ -37,10 +37,13 @@ protected:
     Label& text(std::string_view name) const; // returns the label with this name, anywhere in the panel
 
 private:
+    void updateOffer();
     void updateTexts();
-    void showUsedUp(DailyOffer::Kind kind); // dims the button, because the daily limit is reached
+    void showUsedUp(bool isUsedUp);
+    void updateRecoveryText();
     void buy();
     const DailyBox& box_;
+    DailyOffer::Kind kind_;
     Value missionId_;
     DailyOffer offer_;
 };
