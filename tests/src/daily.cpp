@@ -328,6 +328,32 @@ TEST_F(DailyPages, AReachedChestIsNotCalledUnreachedWhileAnEarlierOneWaits)
     EXPECT_FALSE(toastText().empty());
 }
 
+TEST_F(DailyPages, ADoubleTapOnABoxStampsNoMissedDayBehindIt)
+{
+    constexpr std::int64_t stampCard = 65;
+    constexpr int today = 22;
+    changeRole([](server::Player& player) { player.give(server::Diamonds, 1000); });
+    player().buff()["QianDao"].set("dayActiveTime", TimeUtil::midnight(clock::wall()) - (today - 1) * TimeUtil::day);
+    open("Activity_scene");
+    const auto tapTwice = [this](const char* name) {
+        steps(30);
+        const Vec2 place = find(name).centreInScreenSpace();
+        for (int taps = 0; taps < 2; ++taps) {
+            director().sendPointer(Director::Pointer::Down, place);
+            director().sendPointer(Director::Pointer::Up, place);
+            steps(4);
+            until([] { return gNet.queuedRequests() == 0; });
+        }
+    };
+    tap(find("day_3"));
+    tapTwice("ok"); // buys a card for missed days
+    EXPECT_EQ(player().amountOf(stampCard), 1);
+    tap(find(format("day_%d", today)));
+    tapTwice("ButtonSure");
+    EXPECT_EQ(player().amountOf(stampCard), 1);
+    EXPECT_FALSE(visibleNode("ButtonSure"));
+}
+
 // When a task is finished, the page chooses the next one by itself.
 TEST_F(DailyPages, ADoubleTapUsesOneUpgradeCard)
 {

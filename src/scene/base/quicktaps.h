@@ -11,6 +11,14 @@
 
 #include <algorithm>
 
+namespace engine {
+class Widget;
+}
+
+// Covers the place of a button for a moment. Call this when the button closes its box, before the box is removed.
+// Otherwise, the second tap of a double tap would act on the screen behind the box.
+void coverPlaceOf(const engine::Widget& button, const engine::Node& box);
+
 class QuickTaps {
 public:
     // From now on, taps are ignored until the player has not tapped for a moment, but for a second at most. During a
