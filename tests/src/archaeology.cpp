@@ -108,6 +108,31 @@ TEST_F(DigSite, AChestOfAnotherEncounterIsNotOpenedWhenTheShownOneExpires)
     EXPECT_EQ(player().buff()["KaoGu"]["QiYu"]["10"]["BuyCount"], Value::list({1, 0, 0}));
 }
 
+// Merchants do not ask before they sell something.
+TEST_F(DigSite, ATapOnAnEncounterThatJustExpiredBuysNothingFromTheNext)
+{
+    constexpr int merchant = 1002, hours = 12;
+    changeRole([](server::Player& player) {
+        const auto encounter = [&](double secondsLeft) {
+            return Value::record({{"id", merchant}, {"time", player.clock.now() - hours * 3600 + secondsLeft}});
+        };
+        player.buff()["KaoGu"].set("QiYu", Value::record({{"9", encounter(60)}, {"10", encounter(9000)}}));
+        player.give(server::Diamonds, 5000);
+    });
+    gNet.SendPack(Value::record({{"cmd", CLI_QIYU_CHECK}}));
+    waitForReplies();
+    const double diamonds = player().amountOf(server::Diamonds);
+    tap(*find("event_1"));
+    steps(30);
+    clock.advance(70);
+    ASSERT_TRUE(until([] { return archaeology::encounters().size() == 1 && !gNet.isLock(); }));
+    tap(*find("page")->findDeep("ok"));
+    EXPECT_EQ(player().amountOf(server::Diamonds), diamonds);
+    tap(*find("page")->findDeep("ok"));
+    waitForReplies();
+    EXPECT_LT(player().amountOf(server::Diamonds), diamonds);
+}
+
 TEST_F(DigSite, AnExpiredEncounterHasNothingToTake)
 {
     const auto hasChestAfter = [](double hoursAgo) {

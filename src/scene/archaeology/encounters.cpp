@@ -79,8 +79,11 @@ void EncountersBox::refresh()
     const std::vector<archaeology::Encounter> all = archaeology::encounters();
     if (all.empty())
         return close();
-    if (std::ranges::none_of(all, [this](const archaeology::Encounter& encounter) { return encounter.key == chosen_; }))
+    if (std::ranges::none_of(all,
+            [this](const archaeology::Encounter& encounter) { return encounter.key == chosen_; })) {
         chosen_ = all.front().key;
+        quickTaps_.ignore(); // the player's next tap may still be meant for the encounter that has disappeared
+    }
     ListView& list = child<ListView>(getChildByName("dlg"), "list");
     list.removeItems();
     rows_.clear();
@@ -239,6 +242,8 @@ void EncountersBox::showMerchant(const Node& page, const Value& row)
     child<Label>(page, "old").setText(row["field2"].toText());
     child<Label>(child(page, "price"), "num").setText(row["field3"].toText());
     child<Widget>(page, "ok").onTap([this, price = row["field3"].number()] {
+        if (quickTaps_.isIgnored())
+            return;
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, price))
             sendRequest(CLI_QIYU_BUY_ITEM);
