@@ -1,6 +1,7 @@
 #include "tests/src/visibletext.h"
 #include "tests/src/gametest.h"
 
+#include "common/glocal.h"
 #include "init.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
@@ -82,6 +83,23 @@ TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
     tap("guyong_btn"); // the button with the same name in the dialogue that has opened
     EXPECT_EQ(worldBossScene::playerRecord(1)["BuyShangHaiRate"].integer(), 5);
     EXPECT_TRUE(worldBossScene::playerRecord(2).empty());
+}
+
+// The buttons for purchases are in the same place as the button that opens their page.
+TEST_F(WorldBosses, ADoubleTapOnADoorBuysNothingBehindIt)
+{
+    visitAt(21, 0);
+    gLocal.setCommParam(true, {"SystemBaseConfig", "config_GouMai"}); // purchases do not ask for confirmation
+    const Vec2 place = visibleNode("enter")->centreInScreenSpace();
+    for (int taps = 0; taps < 2; ++taps) {
+        director().sendPointer(Director::Pointer::Down, place);
+        director().sendPointer(Director::Pointer::Up, place);
+        steps(5);
+    }
+    steps(30);
+    EXPECT_EQ(player().amountOf(server::Diamonds), 1000);
+    tap("kejin_add_damage_btn");
+    EXPECT_LT(player().amountOf(server::Diamonds), 1000);
 }
 
 TEST_F(WorldBosses, AHiredHeroReplacesTheWeakestAndIsReplacedByTheStrongest)

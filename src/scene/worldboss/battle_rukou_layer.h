@@ -2,6 +2,7 @@
 // and the rewards. The player can also buy help for the fight there.
 #pragma once
 
+#include "scene/base/quicktaps.h"
 #include "scene/worldboss/scene.h"
 
 class goldAndToken;
@@ -41,4 +42,5 @@ private:
     worldBossScene& scene_;
     int boss_;
     goldAndToken* currencyBar_ = nullptr;
+    QuickTaps quickTaps_;
 };
