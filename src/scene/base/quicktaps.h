@@ -15,8 +15,9 @@ namespace engine {
 class Widget;
 }
 
-// Covers the place of a button for a moment. Call this when the button closes its box, before the box is removed.
-// Otherwise, the second tap of a double tap would act on the screen behind the box.
+// Covers the place of a button for a moment. `box` is the panel with the button. Call this when the button closes its
+// box, before the box is removed, or when it replaces another button. Otherwise, the second tap of a double tap would
+// act on the screen behind the box, or on the new button.
 void coverPlaceOf(const engine::Widget& button, const engine::Node& box);
 
 class QuickTaps {
