@@ -102,6 +102,23 @@ TEST_F(WorldBosses, ADoubleTapOnADoorBuysNothingBehindIt)
     EXPECT_LT(player().amountOf(server::Diamonds), 1000);
 }
 
+// The buttons "挑战" of both screens are in the same place.
+TEST_F(WorldBosses, ADoubleTapOnTheChallengeOpensTheLineUpAndStartsNoFight)
+{
+    visitAt(21, 0);
+    tap("Button_shendian");
+    const Vec2 place = visibleNode("challange_btn")->centreInScreenSpace();
+    for (int taps = 0; taps < 2; ++taps) {
+        director().sendPointer(Director::Pointer::Down, place);
+        director().sendPointer(Director::Pointer::Up, place);
+        steps(6);
+    }
+    steps(60);
+    EXPECT_EQ(requestCount(CLI_WORLDBOSS_START), 0);
+    tap("Button_Go");
+    EXPECT_EQ(requestCount(CLI_WORLDBOSS_START), 1);
+}
+
 TEST_F(WorldBosses, AHiredHeroReplacesTheWeakestAndIsReplacedByTheStrongest)
 {
     visitAt(21, 0);

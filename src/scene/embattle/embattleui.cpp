@@ -95,6 +95,14 @@ void embattleUI::onEnter()
         gFun.plotEvent->execPlotScriptByID(task_["shiJianJiaoBen"], [] {});
 }
 
+// The button that opens the line-up is often in the same place as the one that starts the battle. A double tap must not
+// start the battle before the player has seen the line-up.
+void embattleUI::onEnterFinished()
+{
+    baseUI::onEnterFinished();
+    quickTaps_.ignore();
+}
+
 void embattleUI::setFramBgByType(int dungeonType)
 {
     part("PanelEmbattle/Image_hero_bg").setVisible(dungeonType == DUNGEON_TYPE::HERO);
@@ -400,6 +408,8 @@ void embattleUI::close()
 
 void embattleUI::confirmStart()
 {
+    if (director().fading() || quickTaps_.isIgnored())
+        return;
     GO_CLICK_SOUND();
     const int open = LineUp::unlockedPlaces() - 1;
     if (lineUp_.count() - 1 >= open || static_cast<int>(sMercenaryData.getItemsNum()) < open)

@@ -56,6 +56,7 @@ public:
     bool receive(const Value& packet);
     void update(double dt) override;
     void onEnter() override;
+    void onEnterFinished() override;
 
     void chooseCarriedItem(CarriedItems::Place place); // opens the box with the items that fit this slot
     Value carriedUids() const { return carry_.uids(); }
