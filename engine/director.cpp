@@ -339,12 +339,12 @@ void Director::handlePointer(Pointer pointer, Vec2 position)
 {
     if (pointer == Pointer::Down) {
         cancelTouch(); // ends the previous touch, in case its release was lost
+        tapSeries().handleTouch(position);
         // Ignores touches during a change of scene. Otherwise, a double tap on a back button would close two scenes.
         if (fading() || !top() || !changes_.empty())
             return;
         touching_ = true;
         touch_ = {position, position, position};
-        tapSeries().handleTouch(position, static_cast<std::int64_t>(steps_));
         beginTouch();
         return;
     }

@@ -1,4 +1,5 @@
 #include "engine/scroll.h"
+#include "engine/tapseries.h"
 
 #include "base/log.h"
 #include "engine/director.h"
@@ -540,7 +541,9 @@ void ListView::placeRows()
 void ListView::onSelect(std::function<void(std::size_t)> handler)
 {
     if (!selectHandler_)
-        listen({.began = [this](const Touch& touch) { return enabled() && hitTest(touch.position); },
+        listen({.began = [this](const Touch& touch) {
+                        return enabled() && hitTest(touch.position) && tapSeries().isMeantFor(*this);
+                    },
             .ended = [this](const Touch& touch) { select(touch); },
             .watchesChildren = true});
     selectHandler_ = std::move(handler);

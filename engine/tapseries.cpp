@@ -1,8 +1,18 @@
 #include "engine/tapseries.h"
 
+#include "engine/director.h"
+
+#include <algorithm>
+
 namespace engine {
 
 namespace {
+
+// In game steps (1/30 s): the longest pause between two taps of a series, and the time in which the rest of a series is
+// ignored.
+constexpr std::int64_t maxPause = 9, maxIgnored = 30;
+
+std::int64_t now() { return static_cast<std::int64_t>(director().steps()); }
 
 // Returns the child of the scene that contains the node.
 const Node& panelOf(const Node& node)
@@ -20,36 +30,45 @@ std::string pathFrom(const Node& panel, const Node& node)
 
 } // namespace
 
-void TapSeries::handleTouch(Vec2 position, std::int64_t step)
+void TapSeries::handleTouch(Vec2 position)
 {
-    constexpr std::int64_t maxPause = 9, maxLength = 30; // in game steps (1/30 s)
     constexpr double thumb = 60;
-    isOpen_ = step - step_ <= maxPause && step - tappedStep_ <= maxLength
+    isOpen_ = now() - step_ <= maxPause && now() - tappedStep_ <= maxIgnored
         && (position - tappedPosition_).length() <= thumb;
     isAccepted_ = false;
     position_ = position;
-    step_ = step;
+    step_ = now();
+    if (now() < ignoredUntil_)
+        ignoredUntil_ = std::min(now() + maxPause, lastIgnoredStep_);
 }
 
-bool TapSeries::isMeantFor(const Widget& widget, std::int64_t previousTouchStep)
+bool TapSeries::isMeantFor(const Widget& widget)
 {
-    if (isOpen_ && !isAccepted_ && !isTappedWidget(widget)
-        && (previousTouchStep >= tappedStep_ || isTappedWidgetGone()))
+    if (now() < ignoredUntil_)
         return false;
-    if (!std::exchange(isAccepted_, true)) {
-        widget_ = &widget;
-        panel_ = &panelOf(widget);
-        path_ = pathFrom(panelOf(widget), widget);
-        tappedPosition_ = position_;
-        tappedStep_ = step_;
-    }
+    if (isAccepted_) // another widget in front has reacted to the same touch, and has let it pass
+        return true;
+    if (isOpen_ && !isTappedWidget(widget) && widget.hitTest(tappedPosition_))
+        return false;
+    isAccepted_ = true;
+    widget_ = &widget;
+    panel_ = &panelOf(widget);
+    path_ = pathFrom(panelOf(widget), widget);
+    tappedPosition_ = position_;
+    tappedStep_ = step_;
     return true;
+}
+
+void TapSeries::ignoreRest()
+{
+    lastIgnoredStep_ = now() + maxIgnored;
+    ignoredUntil_ = now() + maxPause;
 }
 
 void TapSeries::end()
 {
     isOpen_ = false;
-    tappedStep_ = longAgo;
+    tappedStep_ = ignoredUntil_ = longAgo;
 }
 
 // Lists often replace their rows after a tap. So a widget with the same path in the same panel is the same one for the
@@ -58,11 +77,6 @@ bool TapSeries::isTappedWidget(const Widget& widget) const
 {
     return widget_.get() == &widget
         || (panel_ && panel_.get() == &panelOf(widget) && path_ == pathFrom(panelOf(widget), widget));
-}
-
-bool TapSeries::isTappedWidgetGone() const
-{
-    return !widget_ || !widget_->running() || !widget_->visibleInTree() || !widget_->hitTest(tappedPosition_);
 }
 
 TapSeries& tapSeries()

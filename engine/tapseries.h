@@ -1,6 +1,6 @@
 // Recognises quick taps at the same place, such as a double tap. All taps of a series are meant for the widget that the
-// first one has touched. If this widget has disappeared meanwhile, or another one has appeared in front of it, the rest
-// of the series must not act on the widget that is now at this place, because the player has not seen it yet.
+// first one has touched. If another widget is now at this place, because a box has opened or closed, it must ignore the
+// rest of the series. Otherwise, the player would press a button without having seen it.
 #pragma once
 
 #include "engine/widget.h"
@@ -11,24 +11,26 @@ namespace engine {
 
 class TapSeries {
 public:
-    void handleTouch(Vec2 position, std::int64_t step); // called when a touch begins, before any widget gets it
-    // Returns whether the current touch is meant for this widget. `previousTouchStep`: the game step of the last touch
-    // before the widget became visible.
-    bool isMeantFor(const Widget& widget, std::int64_t previousTouchStep);
-    void end(); // the current touch, and those after it, do not belong to the series
+    void handleTouch(Vec2 position); // called when a touch begins, before any widget gets it
+    bool isMeantFor(const Widget& widget); // returns whether this widget may react to the current touch
+    // Lets all widgets ignore touches until the player has not tapped for a moment, but for a second at most. Call this
+    // if the next tap on the same widget would do something else, for example buy goods that have just been replaced.
+    void ignoreRest();
+    void end(); // lets all widgets react to the current touch and to those after it
 
 private:
     bool isTappedWidget(const Widget& widget) const;
-    bool isTappedWidgetGone() const;
 
     static constexpr std::int64_t longAgo = -1000;
-    bool isOpen_ = false;         // whether the current touch can belong to a series that an earlier touch has begun
-    bool isAccepted_ = false;     // whether a widget has accepted the current touch
     Vec2 position_;               // of the current touch
-    std::int64_t step_ = longAgo; // the game step of the current touch
+    std::int64_t step_ = longAgo; // the game step in which the current touch began
+    bool isOpen_ = false;         // whether the current touch continues a series
+    bool isAccepted_ = false;     // whether a widget has reacted to the current touch
+    // Until this game step, touches are ignored. `lastIgnoredStep_` is its limit if the player continues to tap.
+    std::int64_t ignoredUntil_ = longAgo, lastIgnoredStep_ = longAgo;
 
-    // The widget that has accepted a touch last, the child of the scene that contains it, and its path from there. The
-    // position and the game step are those of this touch.
+    // The widget that has reacted to the last touch, the child of the scene that contains it, and its path from there;
+    // also the position of this touch, and the game step in which it began.
     Weak<Widget> widget_;
     Weak<Node> panel_;
     std::string path_;

@@ -65,7 +65,7 @@ void Widget::setTouchable(bool touchable)
                                 if (!touchable_ || !hitTest(touch.position))
                                     return false;
                                 reactsToTouch_ = enabled_ && !hasJustAppeared(*this, *listener_)
-                                    && (!handler_ || tapSeries().isMeantFor(*this, listener_->previousTouchStep));
+                                    && (!handler_ || tapSeries().isMeantFor(*this));
                                 lastTouch_ = touch;
                                 if (reactsToTouch_)
                                     this->touch(TouchPhase::Began);

@@ -3,6 +3,7 @@
 
 #include "base/log.h"
 #include "base/utf8.h"
+#include "engine/tapseries.h"
 #include "engine/touch_order.h"
 
 #include <gtest/gtest.h>
@@ -262,6 +263,23 @@ TEST_F(WidgetTest, ADoubleTapActsOnOneWidgetOnly)
     EXPECT_EQ(events, "button far ");
 }
 
+TEST_F(WidgetTest, QuickTapsAreIgnoredAfterTheirWidgetHasChanged)
+{
+    scene->create<Panel>(Size{100, 100}).onTap([this] {
+        events += "bought ";
+        tapSeries().ignoreRest();
+    });
+    const auto tapQuickly = [&](int times) {
+        for (; times > 0; --times, steps(5))
+            tap({50, 50});
+    };
+    tapQuickly(3);
+    EXPECT_EQ(events, "bought ");
+    steps(10);
+    tapQuickly(8); // lasts longer than a second
+    EXPECT_EQ(events, "bought bought bought ");
+}
+
 TEST_F(WidgetTest, RowsOfAListThatIsFilledAgainCanBeTappedQuickly)
 {
     Panel& panel = scene->create<Panel>(Size{300, 300});
@@ -399,6 +417,7 @@ TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
     tap({150, 150});
     tap({150, 380});
     EXPECT_EQ(events, "p+p.c+c.");
+    steps(10); // otherwise, this would be a double tap
     view.setEnabled(false);
     tap({150, 380});
     EXPECT_EQ(events, "p+p.c+c.p+p.");

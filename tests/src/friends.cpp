@@ -190,40 +190,6 @@ TEST_F(Friends, QuickTapsThatTakeParcelsDoNotOpenTheGiftBox)
     EXPECT_TRUE(visibleNode("Button_give"));
 }
 
-TEST_F(Friends, TwoQuickTapsOnGiveDoNotLeadToTheMall)
-{
-    player().buff().ensureRecord("Friends").set(friendId().toText(),
-        Value::record({{"UserID", friendId()}, {"State", 1}}));
-    enter();
-    ASSERT_TRUE(press("ButtonGive"));
-    ASSERT_TRUE(until([] { return visibleNode("Button_give"); }));
-    steps(6);
-    tap(childNode(*visibleNode("PropIcon_3"), "PropIcon"));
-    EXPECT_TRUE(visibleNode("Button_give"));
-    tap(childNode(*visibleNode("PropIcon_3"), "PropIcon"));
-    EXPECT_TRUE(until([] { return director().top()->name() == "mallScene"; }));
-}
-
-TEST_F(Friends, QuickTapsOnANameDoNotCloseTheProfileThatOpens)
-{
-    director().replace(make<baseScene>());
-    steps(3);
-    screens::show("chatWithInfo", friendId());
-    ASSERT_TRUE(until([] { return visibleNode("ButtonAddFriend"); }));
-    const auto tapBeside = [this] {
-        director().sendPointer(Director::Pointer::Down, {100, 480});
-        step();
-        director().sendPointer(Director::Pointer::Up, {100, 480});
-        steps(5);
-    };
-    tapBeside();
-    tapBeside();
-    EXPECT_TRUE(visibleNode("ButtonAddFriend"));
-    steps(10);
-    tapBeside();
-    EXPECT_FALSE(visibleNode("ButtonAddFriend"));
-}
-
 TEST_F(Friends, NoticesLeaveOutItemsWithACountOfZeroOnlyInLists)
 {
     getAwardUI& panel = director().top()->add(make<getAwardUI>(director().top()));

@@ -351,24 +351,6 @@ TEST_F(Items, QuickTapsOnlySkipTheEffectOfANewHero)
     EXPECT_FALSE(visibleNode("hero_item"));
 }
 
-TEST_F(Items, QuickTapsDoNotCloseTheAmountFromARedPacketUnread)
-{
-    constexpr int redPacket = 310;
-    screens::show("hongbaoGet",
-        Value::record({{"notice", Value::record({{"id", redPacket}, {"RoleType", 200}})}, {"Num", 77}}));
-    const auto tapQuickly = [&](int times) {
-        while (times-- > 0) {
-            director().sendPointer(Director::Pointer::Down, {640, 480});
-            step();
-            director().sendPointer(Director::Pointer::Up, {640, 480});
-            steps(5);
-        }
-        return isTextShown("77");
-    };
-    EXPECT_TRUE(tapQuickly(4));
-    EXPECT_FALSE(tapQuickly(4)) << "a player who never stops tapping must get on, too";
-}
-
 TEST_F(Items, ItemsFromAChestSparkleBeforeTheBoxCloses)
 {
     bool closed = false;

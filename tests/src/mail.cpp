@@ -195,30 +195,6 @@ TEST_F(Mailbox, ReceivedItemsAreShownAlsoIfTheNextLetterIsOpenedQuickly)
     EXPECT_EQ(titles(box), "next ");
 }
 
-TEST_F(Mailbox, DoubleTapsOnTheMailboxOrARewardOpenNoLetter)
-{
-    begin();
-    post("greeting");
-    clock.advance(60);
-    post("gift", Value::list({Value::list({48, 500})}));
-    emailUI& box = open();
-    const auto tapGreeting = [&] {
-        tap(*list(box).items().back());
-        return box.findDeep("reader")->visible();
-    };
-    steps(6);
-    EXPECT_FALSE(tapGreeting()) << "the player has tapped the city's mailbox twice";
-    read(box, 0);
-    button(box, "Panel_attach", "Button_get").tap();
-    ASSERT_TRUE(until([] { return rewardBox() != nullptr; }));
-    steps(30);
-    rewardBox()->ButtonSure().tap();
-    steps(3);
-    EXPECT_FALSE(tapGreeting()) << "the player has tapped the reward's button twice";
-    steps(60);
-    EXPECT_TRUE(tapGreeting());
-}
-
 TEST_F(Mailbox, OnlyTheLetterThatWasReadIsDeleted)
 {
     begin();

@@ -5,6 +5,7 @@
 #include "data/datadefine.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
+#include "engine/tapseries.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/timeutil.h"
@@ -82,7 +83,7 @@ void EncountersBox::refresh()
     if (std::ranges::none_of(all,
             [this](const archaeology::Encounter& encounter) { return encounter.key == chosen_; })) {
         chosen_ = all.front().key;
-        quickTaps_.ignore(); // the player's next tap may still be meant for the encounter that has disappeared
+        tapSeries().ignoreRest(); // the player's next tap may still be meant for the encounter that has disappeared
     }
     ListView& list = child<ListView>(getChildByName("dlg"), "list");
     list.removeItems();
@@ -242,8 +243,6 @@ void EncountersBox::showMerchant(const Node& page, const Value& row)
     child<Label>(page, "old").setText(row["field2"].toText());
     child<Label>(child(page, "price"), "num").setText(row["field3"].toText());
     child<Widget>(page, "ok").onTap([this, price = row["field3"].number()] {
-        if (quickTaps_.isIgnored())
-            return;
         BUTTON_SOUND();
         if (afford(OBJID::KEJIN, price))
             sendRequest(CLI_QIYU_BUY_ITEM);

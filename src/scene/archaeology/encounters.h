@@ -3,7 +3,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 #include "engine/label.h"
 
@@ -32,7 +31,6 @@ private:
     };
     std::vector<Row> rows_;
     std::string chosen_; // key of the chosen encounter
-    QuickTaps quickTaps_;
 };
 
 std::string timeLeft(const Value& encounter); // time until the encounter expires, such as "11:42:08"

@@ -3,7 +3,6 @@
 #include "common/gfun.h"
 #include "common/gotosw.h"
 #include "data/datadefine.h"
-#include "scene/base/quicktaps.h"
 #include "tools/soundtools.h"
 
 // One kind of prompt box: its layout, the names of the nodes in it, and how its buttons behave.
@@ -70,8 +69,6 @@ void PromptBox::press(bool sure)
         BUTTON_SOUND();
     if (closes && kind_.playsCloseSound)
         UI_CLOSE_SOUND();
-    if (sure)
-        coverPlaceOf(child<Widget>(getChildByName("Image_Bg"), kind_.sure), *this);
     if (function && !(sure && sureOnlyCloses_))
         function();
     if (!closes)

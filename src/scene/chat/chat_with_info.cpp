@@ -29,8 +29,6 @@ chatWithInfo::chatWithInfo(Node* scene, const Value& player)
     closedBy(*rootLayout(), {"Panel_mask"});
     const auto tap = [this](std::string_view name, void (chatWithInfo::*handler)()) {
         static_cast<Widget&>(actionButton(name)).onTap([this, handler] {
-            if (quickTaps_.isIgnored())
-                return;
             BUTTON_SOUND();
             (this->*handler)();
         });
@@ -62,14 +60,7 @@ void chatWithInfo::setData(const Value& record)
     actionButton("ButtonAddFriend").setDescendantsGrey(record["Lev"].integer() < friends::minLevel());
     actionButton("ButtonBlock").setVisible(!friends::isFriend(friendRecord) && !isBlocked(id));
     main().setVisible(true);
-    quickTaps_.ignore();
     showScaleEffect(&main());
-}
-
-void chatWithInfo::close()
-{
-    if (!quickTaps_.isIgnored())
-        baseUI::close();
 }
 
 void chatWithInfo::slideChat()

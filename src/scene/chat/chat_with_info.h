@@ -5,7 +5,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 class chatUI;
 class otherPlayInfo;
@@ -14,7 +13,6 @@ class chatWithInfo : public baseUI {
 public:
     chatWithInfo(Node* scene, const Value& player); // `player`: an id, or the reply to CLI_GET_PLAYER_INFO
     void setData(const Value& record);
-    void close() override;
 
 private:
     void slideChat();
@@ -26,5 +24,4 @@ private:
     otherPlayInfo& card_;
     chatUI& chat_;
     bool isChatOpen_ = false;
-    QuickTaps quickTaps_;
 };

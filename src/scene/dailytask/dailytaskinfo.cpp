@@ -13,7 +13,6 @@
 #include "rules/rewards.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
-#include "scene/base/quicktaps.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
 #include "scene/common/shops/goldandtoken.h"
@@ -355,14 +354,6 @@ void dailyTaskUI::fillSlot(std::size_t slot, int kind, const Value& info)
     showSlot(slot, place.type, place.uid);
     const Size icon = team_[slot]->node().size();
     SP::playOnce(team_[slot]->node(), "ui_0011", "1_3", {icon.width / 2, icon.height / 2}, 10);
-    handleNewTeam();
-}
-
-void dailyTaskUI::handleNewTeam()
-{
-    // The button that starts the expedition is below the list of heroes, and in the place of the button that chooses a
-    // team. A double tap there must not start the expedition before the player has seen its chance of success.
-    coverPlaceOf(infoPart<Widget>("ButtonBegin"), *this);
     sendComputerFonce();
 }
 
@@ -381,7 +372,7 @@ void dailyTaskUI::AotoSetRole()
         team[slot] = {OwnHeroSlot, free[slot].second};
     if (free.empty())
         sceneFun.toast("上阵角色不足！");
-    handleNewTeam();
+    sendComputerFonce();
 }
 
 // --- start, healing and reward ---

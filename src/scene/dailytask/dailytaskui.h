@@ -79,7 +79,6 @@ private:
     void slotTapped(std::size_t slot);
     void closeHeroList();
     void fillSlot(std::size_t slot, int kind, const Value& info);
-    void handleNewTeam();
     void AotoSetRole();
     void start();
     void heal();

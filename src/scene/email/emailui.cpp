@@ -208,10 +208,7 @@ void emailInfoUI::getFujian()
     // The screen shows the items, because the player may close the mailbox or open the next letter before that.
     preUI.owner()->after(shineSeconds, [this, id = mailData["id"], gifts = fujianData, box = Weak<Node>(&preUI)] {
         NewGetPropsUI::open(gifts).setCloseCallBack([this, id, box](bool) {
-            if (!box)
-                return;
-            preUI.quickTaps.ignore();
-            if (mailData["id"] == id)
+            if (box && mailData["id"] == id)
                 hide();
         });
     });
@@ -239,11 +236,7 @@ emailUI::emailUI(Node* scene)
     sliderBar& bar = binding<sliderBar>(getChildByName("slider", &panel_));
     bar.setInfo(list_);
     bar.keepVisible();
-    quickTaps.ignore();
-    list_.onSelect([this](std::size_t place) {
-        if (!quickTaps.isIgnored())
-            open(*list_.item(place)->findAttachment<emailItem>());
-    });
+    list_.onSelect([this](std::size_t place) { open(*list_.item(place)->findAttachment<emailItem>()); });
     initList();
     showScaleEffect(&panel_);
 }

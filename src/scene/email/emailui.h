@@ -2,7 +2,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 #include "engine/scroll.h"
 
@@ -65,9 +64,6 @@ public:
     void slideBack();
     void removeFinished(const Value& mail); // removes the letter's row, unless the letter still has gifts
 
-    // Ignores quick further taps on the city's mailbox, and on the button of the box with the received items. They would
-    // open the letter that is now at the same place.
-    QuickTaps quickTaps;
     bool FuJianState = false; // whether the gifts of a letter are being taken; no other letter can be opened meanwhile
 
 private:

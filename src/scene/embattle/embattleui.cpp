@@ -62,11 +62,7 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
     part("Button_Go").setVisible(!onlySaves);
     part("Button_Save").setVisible(onlySaves);
     child<Widget>(base(), "Button_Go").onTap([this] { confirmStart(); });
-    quickTaps_.ignore(); // otherwise, a double tap on the button that opens the line-up could also save and close it
-    child<Widget>(base(), "Button_Save").onTap([this] {
-        if (!quickTaps_.isIgnored())
-            save();
-    });
+    child<Widget>(base(), "Button_Save").onTap([this] { save(); });
     child<Widget>(base(), "Button_Close").onTap([this] { close(); });
     SP::loopInMiddle(part("Button_Go"), "ui_0381", "1_2", -1).setScale(part("Button_Go").width() / 300);
     god_ = &binding<OldGodHeadAndSkill>(part("god_icon"));
@@ -93,14 +89,6 @@ void embattleUI::onEnter()
     baseUI::onEnter();
     if (!std::exchange(plotPlayed_, true) && task_["shiJianJiaoBen"].id())
         gFun.plotEvent->execPlotScriptByID(task_["shiJianJiaoBen"], [] {});
-}
-
-// The button that opens the line-up is often in the same place as the one that starts the battle. A double tap must not
-// start the battle before the player has seen the line-up.
-void embattleUI::onEnterFinished()
-{
-    baseUI::onEnterFinished();
-    quickTaps_.ignore();
 }
 
 void embattleUI::setFramBgByType(int dungeonType)
@@ -408,7 +396,7 @@ void embattleUI::close()
 
 void embattleUI::confirmStart()
 {
-    if (director().fading() || quickTaps_.isIgnored())
+    if (director().fading())
         return;
     GO_CLICK_SOUND();
     const int open = LineUp::unlockedPlaces() - 1;

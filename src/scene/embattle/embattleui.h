@@ -8,7 +8,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 #include "scene/embattle/carry.h"
 #include "scene/embattle/lineup.h"
 #include "scene/embattle/simplepackui.h"
@@ -56,7 +55,6 @@ public:
     bool receive(const Value& packet);
     void update(double dt) override;
     void onEnter() override;
-    void onEnterFinished() override;
 
     void chooseCarriedItem(CarriedItems::Place place); // opens the box with the items that fit this slot
     Value carriedUids() const { return carry_.uids(); }
@@ -109,5 +107,4 @@ private:
     std::vector<Value> shownMembers_;                  // uids of the shown figures, by slot of the line-up
     OldGodHeadAndSkill* god_ = nullptr;
     bool plotPlayed_ = false;
-    QuickTaps quickTaps_;
 };

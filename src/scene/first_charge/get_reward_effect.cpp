@@ -11,6 +11,8 @@
 #include "tools/records.h"
 #include "tools/soundtools.h"
 
+#include "engine/tapseries.h"
+
 const screens::Registered<getRewardEffect> registered("get_reward_effect");
 
 namespace {
@@ -57,7 +59,6 @@ void getRewardEffect::showHero(const Value& card)
 {
     constexpr double waitSeconds = 0.15, riseSeconds = 0.2, riseDistance = 40, heroScale = 1.3;
     setVisible(true);
-    quickTaps_.ignore();
     const Value rest = Value::list();
     for (const Value& pair : pairs_.items())
         if (!isCard(pair))
@@ -84,7 +85,7 @@ void getRewardEffect::onClickCloseButton()
 {
     BUTTON_SOUND();
     if (hero_->finishEffect())
-        quickTaps_.ignore();
-    else if (!quickTaps_.isIgnored())
+        tapSeries().ignoreRest(); // otherwise, quick taps would also close the page
+    else
         close();
 }

@@ -8,7 +8,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 class Tujian_role_card;
 
@@ -25,5 +24,4 @@ private:
     Value pairs_, heroesBefore_;
     Tujian_role_card* hero_ = nullptr;
     bool entered_ = false;
-    QuickTaps quickTaps_;
 };

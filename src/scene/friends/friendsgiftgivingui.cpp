@@ -36,13 +36,7 @@ std::string giftDescription(const Value& gift)
 friendsGiftGivePackUI::friendsGiftGivePackUI(friendsScene& scene, const Value& record)
     : baseUI("ui_friends/l_friendsgiftgivingui", &scene), record_(record)
 {
-    quickTaps_.ignore();
-    getChildByName<Widget>("Panel_Mask").onTap([this] {
-        if (quickTaps_.isIgnored())
-            return;
-        BUTTON_SOUND();
-        close();
-    });
+    closedBy(*rootLayout(), {"Panel_Mask"});
     closedBy(base(), {"Button_close"});
     mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(childNode(base(), "HeadIcon"));
     head.setRoleId(record["RoleType"]);
@@ -106,8 +100,6 @@ void friendsGiftGivePackUI::updateUI()
 void friendsGiftGivePackUI::choose(const Value& giftId)
 {
     constexpr int shopPage = 4;
-    if (quickTaps_.isIgnored())
-        return;
     const Value row = cfg("object", giftId);
     if (getHavePropNum(giftId) <= 0) {
         close();

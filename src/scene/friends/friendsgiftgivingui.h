@@ -26,6 +26,4 @@ private:
     double count_ = 0;
     std::vector<Node*> icons_;
     std::vector<Value> gifts_; // rows of the table `object`, in the order of `icons_`
-    // A quick second tap on the button that opens this box would close it, or tap a gift and lead to the mall.
-    QuickTaps quickTaps_;
 };

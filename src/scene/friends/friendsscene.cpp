@@ -351,7 +351,7 @@ void friendsScene::answerRequest(const Value& userId, bool allow)
 
 void friendsScene::openGiftBox(const Value& record)
 {
-    if (!gift_ && !quickTaps_.isIgnored())
+    if (!gift_)
         gift_ = &add(make<friendsGiftGivePackUI>(*this, record), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
@@ -368,7 +368,6 @@ void friendsScene::claimParcels(Parcel kind, const Value& entries)
             if (!isSuccess(reply))
                 return;
             receivedItems_.pushElementDataList(friends::contentsOf(kind, reply["data"]));
-            quickTaps_.ignore();
             refresh();
         });
 }

@@ -5,7 +5,6 @@
 #include "progress/friends.h"
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 class chatUI;
 class friendInfoInfo;
@@ -69,8 +68,6 @@ private:
     otherPlayInfo& card_;
     getAwardSource& receivedItems_;
     Weak<friendsGiftGivePackUI> gift_;
-    // After the last parcel of a friend, the button that takes parcels becomes the button that opens the gift box.
-    QuickTaps quickTaps_;
     Weak<Node> sidePanel_; // the open panel beside the list, or null
     bool sliding_ = false;
     double secondsSincePoll_ = 0;

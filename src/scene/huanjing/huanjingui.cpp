@@ -162,15 +162,12 @@ void HuanJingUI::fight(int door) const
 
 HuanJingSaoDangUI::HuanJingSaoDangUI(Node* scene) : baseUI("ui_huanjing/l_huanjingsaodangui", scene)
 {
-    quickTaps_.ignore();
     getChildByName<Widget>("mask").onTap([this] { closeThen({}); });
     showScaleEffect(&dialog());
 }
 
 void HuanJingSaoDangUI::closeThen(std::function<void()> then)
 {
-    if (quickTaps_.isIgnored())
-        return;
     hideScaleEffect(&dialog(), [this, then = std::move(then)] {
         const Ref<Node> keepAlive(this);
         remove();

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 class HuanJingUI : public baseUI {
 public:
@@ -39,7 +38,4 @@ public:
 private:
     void closeThen(std::function<void()> then);
     Node& dialog() const { return getChildByName("dlg"); }
-
-    // The box opens half a second after the tap on the door, so the player may have tapped again meanwhile.
-    QuickTaps quickTaps_;
 };

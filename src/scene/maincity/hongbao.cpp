@@ -47,14 +47,7 @@ hongbaoBox::hongbaoBox(std::string_view layout, Node* scene) : baseUI(layout, sc
 void hongbaoBox::onEnter()
 {
     baseUI::onEnter();
-    quickTaps_.ignore();
     showScaleEffect(&bg());
-}
-
-void hongbaoBox::close()
-{
-    if (!quickTaps_.isIgnored())
-        baseUI::close();
 }
 
 void hongbaoBox::showCurrency(const Value& kind, std::initializer_list<std::string_view> texts)

@@ -4,23 +4,17 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 class hongbaoBox : public baseUI {
 public:
     hongbaoBox(std::string_view layout, Node* scene);
     void onEnter() override;
-    void close() override;
 
 protected:
     Widget& bg() const { return getChildByName<Widget>("bg"); }
     // `kind` is a row of the table `red`, which lists the kinds of red packets. `texts` are the labels that get the
     // colour of the packet's currency.
     void showCurrency(const Value& kind, std::initializer_list<std::string_view> texts);
-
-private:
-    // Players tap quickly to get a part before all are taken. These taps must not close the amount unread.
-    QuickTaps quickTaps_;
 };
 
 struct hongbaoInfo : hongbaoBox {

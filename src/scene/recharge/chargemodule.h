@@ -3,7 +3,6 @@
 #pragma once
 
 #include "common/gfun.h"
-#include "scene/base/quicktaps.h"
 
 #include <map>
 
@@ -33,7 +32,6 @@ private:
     // Number of the order about which the server is being asked, or "".
     std::string askedOrder_;
     double nextRequestTime_ = 0;
-    QuickTaps quickTaps_;
 };
 
 extern chargeModule gCharge;

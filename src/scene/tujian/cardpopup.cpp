@@ -4,6 +4,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
+#include "engine/tapseries.h"
+
 namespace {
 
 constexpr double closeSeconds = 0.24, pauseSeconds = 0.2, flySeconds = 0.2, fadeInSeconds = 0.15;
@@ -87,8 +89,8 @@ void cardPopup::handleTap()
     if (!isOpen_)
         return;
     if (parts_.card->finishEffect())
-        quickTaps_.ignore();
-    else if (!quickTaps_.isIgnored())
+        tapSeries().ignoreRest(); // otherwise, quick taps would also close the popup
+    else
         close();
 }
 

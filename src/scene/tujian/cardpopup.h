@@ -3,7 +3,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 class RevealedCard;
 
@@ -45,5 +44,4 @@ private:
     Parts parts_;
     Vec2 cardPosition_;
     bool hasEntered_ = false, isOpen_ = false;
-    QuickTaps quickTaps_;
 };

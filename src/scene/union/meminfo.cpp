@@ -17,6 +17,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
+#include "engine/tapseries.h"
+
 std::string memberCountText(const Value& guild)
 {
     return "(" + std::to_string(guild["Members"].size()) + "/"
@@ -98,14 +100,7 @@ memInfo::memInfo(unionScene& guildScene, const Value& player, const Value& membe
         return known.isRecord() && !friends::isFriend(known) && !friends::hasSentRequest(known);
     };
     child(card, "b2").setDimmed(hasPendingRequest() || friends::isFriend(friends::find(id())));
-    quickTaps_.ignore(); // otherwise, a double tap on the member's portrait could also press a button in this box
-    const auto onButton = [this, &card](std::string_view name, const std::function<void()>& action) {
-        onTapWithSound(card, name, [this, action] {
-            if (!quickTaps_.isIgnored())
-                action();
-        });
-    };
-    onButton("b2", [this, hasPendingRequest] {
+    onTapWithSound(card, "b2", [this, hasPendingRequest] {
         if (friends::isFriend(friends::find(id())))
             return sceneFun.toast("对方和你已是好友关系！");
         if (hasPendingRequest())
@@ -114,16 +109,16 @@ memInfo::memInfo(unionScene& guildScene, const Value& player, const Value& membe
             "申请加对方好友成功！");
     });
     const std::string name = player["RoleName"].text();
-    onButton("b1", [this, name] {
+    onTapWithSound(card, "b1", [this, name] {
         askToConfirm(*this, format("把会长之位让给%s？\n让出以后，只有新会长才能还给你。", name), "转让",
             [this] { sendChange(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
     });
-    onButton("b3", [this, name] {
+    onTapWithSound(card, "b3", [this, name] {
         askToConfirm(*this, format("真的要把%s开除出公会吗？", name), "开除",
             [this] { sendChange(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
     });
     for (const auto& [button, type] : {std::pair{"b4", 1}, {"b5", 0}})
-        onButton(button, [this, type] {
+        onTapWithSound(card, button, [this, type] {
             sendChange(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}),
                 "副会长数量已达上限！");
         });
@@ -173,8 +168,6 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
         binding<mainRoleHeadIcon>(child(*row, "head"));
         for (const auto& [button, accepts] : {std::pair{"yes", 1}, {"no", 0}})
             onTapWithSound(*row, button, [this, row, accepts] {
-                if (quickTaps_.isIgnored())
-                    return;
                 sendDecisions(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].toText(), accepts}}));
             });
     }
@@ -225,7 +218,7 @@ void unionRequest::refresh()
     list_->setTotalNum(guild()["RelayList"].size());
     list_->refresh();
     if (std::exchange(hasAnswered_, false))
-        quickTaps_.ignore(); // otherwise, a double tap would also answer the next player, who has moved into this row
+        tapSeries().ignoreRest(); // otherwise, a double tap would also answer the next player, who has moved into this row
 }
 
 void unionRequest::sendDecisions(const Value& decisions)

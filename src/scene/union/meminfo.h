@@ -2,7 +2,6 @@
 // the list of players who have applied to join.
 #pragma once
 
-#include "scene/base/quicktaps.h"
 #include "scene/union/unionlobby.h"
 
 class memInfo : public baseUI {
@@ -29,7 +28,6 @@ private:
     unionScene& guildScene_;
     Value member_;
     std::function<void()> expelled_;
-    QuickTaps quickTaps_;
 };
 
 std::string memberCountText(const Value& guild); // returns "(12/30)": the number of members, and how many there can be
@@ -52,5 +50,4 @@ private:
     listViewEx* list_ = nullptr;
     int needsApproval_ = 0;
     bool hasAnswered_ = false; // an answer was sent, and the list still has to be loaded again
-    QuickTaps quickTaps_;
 };

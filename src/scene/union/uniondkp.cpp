@@ -204,11 +204,7 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
 
     onTapWithSound(box, "Button_add", [this] { raiseOffer(); });
     onTapWithSound(box, "Button_add_max", [this] { buyOut(); });
-    quickTaps_.ignore(); // otherwise, a double tap on an item in the lower row would also bid for it
-    onTapWithSound(box, "Button_jingpai", [this] {
-        if (!quickTaps_.isIgnored())
-            bid();
-    });
+    onTapWithSound(box, "Button_jingpai", [this] { bid(); });
     showScaleEffect(&box);
 }
 

@@ -1,7 +1,6 @@
 // The guild's fourth page: the auction of items from the guild's raids. Members pay with DKP, the guild's points.
 #pragma once
 
-#include "scene/base/quicktaps.h"
 #include "scene/union/unionscene.h"
 
 class pageViewEx;
@@ -50,7 +49,6 @@ private:
     uniondkp& auction_;
     Value lot_;
     double offer_;
-    QuickTaps quickTaps_;
 };
 
 class yikoujia_dialog : public baseUI { // asks whether to buy an item at its fixed price

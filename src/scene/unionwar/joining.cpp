@@ -256,10 +256,7 @@ union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, con
         lines_.distributeAll();
         showAll();
     });
-    quickTaps_.ignore(); // otherwise, a double tap on the button that opens this box would also save the old lines
     child<Widget>(page(), "Button_save").onTap([this] {
-        if (quickTaps_.isIgnored())
-            return;
         BUTTON_SOUND();
         saveLines();
     });

@@ -77,5 +77,4 @@ private:
     const bool isCommander_;
     WarLines lines_;
     listViewEx* roster_ = nullptr;
-    QuickTaps quickTaps_;
 };

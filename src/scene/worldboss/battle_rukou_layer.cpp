@@ -60,20 +60,11 @@ void battle_rukou_Layer::addButtons()
     const auto open = [this](const Ref<baseUI>& dialog) { scene_.add(dialog, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true); };
     onTapWithZoom(getChildByName<Widget>("close_btn"), [this] { scene_.showDoors(); });
     onTapWithZoom(getChildByName<Widget>("tips_btn"), [this, open] { open(make<tips_and_reward>(&scene_, boss_)); });
-    // These buttons are in the same place as those that open this page. They ignore the second tap of a double tap.
-    quickTaps_.ignore();
-    const auto unlessQuick = [this](std::function<void()> tapped) {
-        return [this, tapped = std::move(tapped)] {
-            if (!quickTaps_.isIgnored())
-                tapped();
-        };
-    };
-    onTapWithZoom(bonusButton("gold_add_damage_btn"), unlessQuick([this] { askToBuyDamage(Gold); }));
-    onTapWithZoom(bonusButton("kejin_add_damage_btn"), unlessQuick([this] { askToBuyDamage(Diamonds); }));
-    onTapWithZoom(bonusButton("guyong_btn"), unlessQuick([this] { hire(); }));
-    onTapWithZoom(getChildByName<Widget>("fuhuo_btn"), unlessQuick([this] { revive(); }), 1.03);
-    onTapWithZoom(getChildByName<Widget>("challange_btn"), unlessQuick([this] { challenge(); }), 1.03,
-        IMPORTANT_BUTTON_SOUND);
+    onTapWithZoom(bonusButton("gold_add_damage_btn"), [this] { askToBuyDamage(Gold); });
+    onTapWithZoom(bonusButton("kejin_add_damage_btn"), [this] { askToBuyDamage(Diamonds); });
+    onTapWithZoom(bonusButton("guyong_btn"), [this] { hire(); });
+    onTapWithZoom(getChildByName<Widget>("fuhuo_btn"), [this] { revive(); }, 1.03);
+    onTapWithZoom(getChildByName<Widget>("challange_btn"), [this] { challenge(); }, 1.03, IMPORTANT_BUTTON_SOUND);
     onTapWithZoom(child<Widget>(part("ranks"), "Panel_Mine"), [this] { showOwnTeam(); }, 1.02);
     getChildByName<Widget>("Panel_boss").onTap([this] {
         BUTTON_SOUND();

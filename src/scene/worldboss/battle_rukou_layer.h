@@ -2,7 +2,6 @@
 // and the rewards. The player can also buy help for the fight there.
 #pragma once
 
-#include "scene/base/quicktaps.h"
 #include "scene/worldboss/scene.h"
 
 class goldAndToken;
@@ -42,5 +41,4 @@ private:
     worldBossScene& scene_;
     int boss_;
     goldAndToken* currencyBar_ = nullptr;
-    QuickTaps quickTaps_;
 };

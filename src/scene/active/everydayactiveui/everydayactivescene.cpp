@@ -10,7 +10,6 @@
 #include "rules/dungeon.h"
 #include "scene/active/specialgoods.h"
 #include "scene/base/basescene.h"
-#include "scene/base/quicktaps.h"
 #include "scene/common/items/gotpropsui.h"
 #include "scene/common/rolereloaded.h"
 #include "scene/common/shops/goldandtoken.h"
@@ -21,6 +20,7 @@
 
 #include "engine/label.h"
 #include "engine/sprite.h"
+#include "engine/tapseries.h"
 
 #include <algorithm>
 #include <cmath>
@@ -84,7 +84,6 @@ private:
     Value chosen_;
     std::set<std::int64_t> shownAsDone_; // ids of the tasks that were already shown as finished
     bool isFilled_ = false;
-    QuickTaps quickTaps_;
     goldAndToken* money_ = nullptr;
 };
 
@@ -284,8 +283,6 @@ void everydayActiveScene::claim(int chest)
 
 void everydayActiveScene::upgrade()
 {
-    if (quickTaps_.isIgnored())
-        return;
     if (chosen_.missing())
         return sceneFun.toast("能做的都做完了");
     if (getHavePropNum(upgradeCard) < 1)
@@ -293,7 +290,7 @@ void everydayActiveScene::upgrade()
     gNet.request(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}),
         [this](const Value&) {
             // The page now chooses the next task by itself. A second quick tap would use another item for it.
-            quickTaps_.ignore();
+            tapSeries().ignoreRest();
             load();
         });
 }

@@ -107,7 +107,6 @@ NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards)
 {
     ButtonSure().onTap([this] {
         BUTTON_SOUND();
-        coverPlaceOf(ButtonSure(), *this);
         closeUI();
     });
     rotateLight();

@@ -11,6 +11,7 @@
 #include "tools/soundtools.h"
 
 #include "engine/label.h"
+#include "engine/tapseries.h"
 
 #include <algorithm>
 #include <cmath>
@@ -89,15 +90,13 @@ void shopbottom::myUpdate(double)
 
 void shopbottom::refresh()
 {
-    if (quickTaps_.isIgnored())
-        return;
     BUTTON_SOUND();
     switch (state_.check(gPLAYER.getKeJin())) {
     case ShopRefresh::UsedUp: gFun.scene->toast("今日刷新次数已用完！"); break;
     case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
     case ShopRefresh::Send:
         gNet.request(node(), Value::record({{"cmd", command_}, {"type", page_}}), [this](const Value& reply) {
-            quickTaps_.ignore();
+            tapSeries().ignoreRest(); // quick taps would replace goods that the player has not seen yet
             return refreshed_ ? refreshed_(reply) : void();
         });
         break;

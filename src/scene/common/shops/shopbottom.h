@@ -8,7 +8,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 // Counts the refreshes of a shop. A refresh replaces the shop's goods with new ones. This struct has no widgets.
 struct ShopRefresh {
@@ -45,6 +44,4 @@ private:
     std::function<void(const Value&)> refreshed_;
     int command_ = 0, page_ = 0;
     bool hasInfo_ = false;
-    // Quick taps after a refresh are ignored, because they would replace goods that the player has not seen yet.
-    QuickTaps quickTaps_;
 };
