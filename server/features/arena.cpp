@@ -514,6 +514,8 @@ void endSeason(Realm& realm, double time)
 {
     if (nextSeasonEnd(realm, time - 1) > time)
         return; // the season lasts two weeks, and only its first week has ended
+    // Fights that players have broken off are lost now. Otherwise, they would count as defeats in the new season.
+    realm.forEachRealPlayer(loseOpenFight);
     const Value state = arena(realm);
     const Value history = state.ensureRecord("history");
     const Value best = rankingRows(realm, savedRanks);

@@ -133,6 +133,19 @@ TEST_F(Arena, ClosingTheGameDuringAFightLosesTheFight)
     EXPECT_EQ(player.buff()["JingJiChang"]["Points"].integer(), 1);
 }
 
+TEST_F(Arena, AFightThatIsOpenWhenTheSeasonEndsIsLostInThatSeason)
+{
+    player.role().set("JieWei", 15);
+    player.role().set("JieWeiExp", 38);
+    begin();
+    time.advance(7 * 86400);
+    const Value next = ask(CLI_JINGJICHANG_OPEN);
+    EXPECT_EQ(next["LastResult"]["JieWeiExp"].integer(), 37);
+    EXPECT_EQ(next["JieWeiExp"], player.tables("arenaqualify", 15)["resetExp"])
+        << "the new season begins without a defeat";
+    EXPECT_EQ(player.buff()["JingJiChang"]["LastLost"].integer(), 0);
+}
+
 TEST_F(Arena, ASeasonEndsOnSundayAlsoForAbsentPlayers)
 {
     for (int wins = 0; wins < 14; ++wins) {
