@@ -131,11 +131,14 @@ TEST_F(ArenaScreens, ASeasonCanEndWhileTheScreenIsOpen)
     tap("Button_3");
     const auto bestStage = [this] { return arena().rankData[0]["RoleData"]["JieWei"].integer(); };
     const auto before = bestStage();
+    tap("Button_reward");
+    ASSERT_TRUE(visibleNode("reward_panel"));
     clock.advance(arena().getEndTime() + arena::endSecondOfDay + 5 - gTime.getServerTime());
     ASSERT_TRUE(until([] { return visibleNode("Button_continue"); }, 60));
     settle();
     EXPECT_EQ(arena().SaiJiId.integer(), 2);
     EXPECT_LT(bestStage(), before) << "the board also shows the new season";
+    EXPECT_FALSE(visibleNode("reward_panel")) << "these are the rewards of the old season";
 }
 
 TEST_F(ArenaScreens, TheRankingIsLoadedAgainAtMidnight)

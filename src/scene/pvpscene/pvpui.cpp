@@ -107,7 +107,12 @@ void pvpUI::addButtons()
         onTapWithZoom(dynamic_cast<Widget&>(part(button.name)), button.tapped, 0.9);
     onTapWithZoom(
         dynamic_cast<Widget&>(part("Button_ranks")),
-        [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
+        [this] {
+            paimingUI& ranking = arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP);
+            ranking.showScaleEffect();
+            seasonPanel_ = Weak<Node>(&ranking);
+        },
+        0.9);
     onTapWithZoom(dynamic_cast<Widget&>(part("Button_back")), [] { sceneFun.popScene(); }, 0.9, UI_CLOSE_SOUND);
     for (const char* name : {"Panel_1", "start"})
         dynamic_cast<Widget&>(part(name)).onTap([this] {
@@ -129,7 +134,7 @@ void pvpUI::describeOnTap(Node& counter, const Value& item)
     });
 }
 
-void pvpUI::showRewardPanel() { screens::show("Arena_reward"); }
+void pvpUI::showRewardPanel() { seasonPanel_ = Weak<Node>(screens::show("Arena_reward")); }
 
 // --- updates ---
 
@@ -160,8 +165,8 @@ void pvpUI::updateUI()
 
 void pvpUI::setEndData()
 {
-    if (settlingBox_)
-        settlingBox_->remove(); // the new season has begun, so the message about the end of the old one closes
+    if (std::exchange(shownSeason_, arena_.SaiJiId) != arena_.SaiJiId && seasonPanel_)
+        seasonPanel_->remove();
     const TimeUtil::Date end = TimeUtil::dateOf(arena_.getEndTime());
     child<Label>(part("season"), "Text_end_time").setText(format("%d月%d日20:30结束", end.month, end.day));
 }
@@ -244,7 +249,7 @@ void pvpUI::enterFunction()
 {
     const double untilEnd = arena_.getEndTime() + arena::endSecondOfDay - gTime.getServerTime();
     if (untilEnd > 0 && untilEnd < arena::closedSecondsBeforeEnd) {
-        settlingBox_ = Weak<Node>(screens::show("season_prepare"));
+        seasonPanel_ = Weak<Node>(screens::show("season_prepare"));
         return;
     }
     if (const Value bound = arenaRecord()["LastSelect"]; bound.id() > 0)

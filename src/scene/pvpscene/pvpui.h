@@ -33,5 +33,6 @@ private:
     pvpScene& arena_;
     arena_head* head_;
     catapult* notices_;
-    Weak<Node> settlingBox_; // the message that the results of the season are being computed
+    Value shownSeason_;      // number of the season whose end the screen shows
+    Weak<Node> seasonPanel_; // the open panel that is only valid in this season, such as the rewards or the ranking
 };
