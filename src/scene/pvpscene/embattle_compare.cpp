@@ -178,12 +178,12 @@ void Embattle_compare::start()
         if (isSuccess(reply))
             return StatPvpListener(reply);
         const auto result = resultOf(reply);
-        sceneFun.toast(result == Settling ? "赛季结算中，请稍后再来" : result == UsedUp ? "挑战次数不足" : "战斗开始失败!");
-        // The season has ended since the opponent was chosen, so the opponent is no longer valid.
-        if (result == NotBound) {
+        if (result == NotBound) { // the season has ended since the opponent was chosen
+            sceneFun.toast("对手已失效，请重新匹配");
             clearChosenOpponent();
-            close();
+            return close();
         }
+        sceneFun.toast(result == Settling ? "赛季结算中，请稍后再来" : result == UsedUp ? "挑战次数不足" : "战斗开始失败!");
     });
 }
 
