@@ -55,6 +55,28 @@ TEST_F(DragonTemple, TheChosenBlessingStaysWhenTheRoleIsLoadedAgainAtMidnight)
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
 }
 
+// During a sweep, the page is updated for each floor.
+TEST_F(DragonTemple, TheTipOfABlessingClosesIfThePageIsUpdatedMeanwhile)
+{
+    setFloors(1, 15);
+    screens::push("dragonTemple");
+    ASSERT_TRUE(until([] { return find("box") != nullptr; }));
+    steps(60);
+    tap(*find("box")->find("buff_2"));
+    ASSERT_TRUE(until([] { return find("box") == nullptr; }));
+    tap(*find("sweep"));
+    ASSERT_TRUE(until([] { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SaoDangTime"].number() > 0; }));
+    const Vec2 blessing = find("page")->find("buff_1")->centreInScreenSpace();
+    director().sendPointer(Director::Pointer::Down, blessing);
+    steps(3);
+    ASSERT_TRUE(find("PanelCon"));
+    clock.advance(30); // the sweep of one floor
+    steps(3);
+    director().sendPointer(Director::Pointer::Up, blessing);
+    steps(3);
+    EXPECT_FALSE(find("PanelCon"));
+}
+
 TEST_F(DragonTemple, EscapeDoesNotCancelAFightThatIsLoading)
 {
     screens::push("climbScene");

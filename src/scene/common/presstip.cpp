@@ -3,6 +3,7 @@
 #include "common/gfun.h"
 #include "data/datadefine.h"
 
+#include "engine/director.h"
 #include "engine/screen.h"
 
 #include <algorithm>
@@ -19,6 +20,11 @@ Ref<Node> showPressTip(const Ref<Widget>& tip, Size size, const Node& touched)
     const double y = fits ? above.y + margin : std::max(band.y + margin, below.y - margin - size.height);
     tip->setPosition(scene.fromScreen({x, y}));
     scene.add(tip, LOCAL_ZORDER_SCENE_UI_TOP);
+    // The caller does not notice the end of the touch if it has updated or removed the touched node meanwhile.
+    tip->every(0, [tip = tip.get()] {
+        if (!director().touching())
+            tip->remove();
+    });
     return tip;
 }
 

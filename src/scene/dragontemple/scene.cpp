@@ -295,13 +295,9 @@ void dragonTemple::showBuffs(const Value& floor)
         icon.setVisible(buff.isRecord());
         if (buff.isRecord())
             icon.setPicture("images/buff/" + buff["icon"].text());
-        place.onTouch([id = buff["id"], tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
+        place.onTouch([id = buff["id"]](Widget& touched, TouchPhase phase) {
             if (phase == TouchPhase::Began && !id.isNull())
-                tip = buffSimpleInfo::at(touched, id);
-            else if (phase != TouchPhase::Moved && tip) {
-                tip->remove();
-                tip = {};
-            }
+                buffSimpleInfo::at(touched, id);
         });
     }
     child<Label>(getChildByName("page"), "until").setText(format("到%d层为止", floor["highestFloor"].integer()));

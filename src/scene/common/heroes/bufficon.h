@@ -38,7 +38,7 @@ public:
 
     void onAttach() override;
     void setInfo(const Value& buffId);
-    // Shows the buff's name and effect beside the touched node. The caller must remove the returned node.
+    // Shows the buff's name and effect beside the touched node, until the player lifts the finger.
     static Ref<Node> at(const Node& touched, const Value& buffId);
 };
 

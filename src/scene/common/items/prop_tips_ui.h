@@ -41,7 +41,7 @@ public:
     static constexpr const char *_name = "propSimpleInfo", *_bindRes = "ui_common/n_propsimpleinfo";
 
     void setInfo(const Value& id);
-    // Shows the tooltip on the current screen, above the touched node, or below the node if there is no room above. The
-    // caller must remove the tooltip.
+    // Shows the tooltip on the current screen, above the touched node, or below the node if there is no room above. It
+    // closes when the player lifts the finger.
     static Ref<Node> at(const Node& touched, const Value& itemId);
 };
