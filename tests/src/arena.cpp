@@ -103,6 +103,29 @@ TEST_F(ArenaScreens, AStarCountsOnceIfTheRoleIsLoadedAfterTheFight)
     EXPECT_EQ(gROLEDATA["RoleData"]["JieWeiExp"], player().role()["JieWeiExp"]);
 }
 
+// The next screens have their own buttons at the same place.
+TEST_F(ArenaScreens, ADoubleTapOnTheButtonForAFightOnlyOpensTheNextScreen)
+{
+    enterArena();
+    const auto doubleTap = [this] {
+        const Vec2 place = visibleNode("start")->centreInScreenSpace();
+        for (int taps = 0; taps < 2; ++taps) {
+            director().sendPointer(Director::Pointer::Down, place);
+            director().sendPointer(Director::Pointer::Up, place);
+            steps(6);
+        }
+        settle();
+    };
+    doubleTap();
+    EXPECT_EQ(player().buff()["JingJiChang"]["LastSelect"].id(), 0) << "the player has not seen the opponents yet";
+    tap("pipei");
+    ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10));
+    settle();
+    tap("Button_back");
+    doubleTap();
+    EXPECT_EQ(sceneFun.current()->name(), "pvpScene") << "the player has not chosen a line-up yet";
+}
+
 TEST_F(ArenaScreens, TheScreenCanBeLeftAfterAFightThatTheServerRefuses)
 {
     enterArena();
