@@ -36,6 +36,22 @@ TEST_F(DragonTemple, TheChosenBlessingIsTakenIntoTheFight)
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
 }
 
+// Players often tap quickly through the results of the last fight.
+TEST_F(DragonTemple, QuickTapsAfterAFightDoNotChooseABlessing)
+{
+    setFloors(1, 1);
+    screens::push("dragonTemple");
+    for (int taps = 0; taps < 6; ++taps) {
+        director().sendPointer(Director::Pointer::Down, {640, 480});
+        director().sendPointer(Director::Pointer::Up, {640, 480});
+        steps(5);
+    }
+    EXPECT_EQ(blessingCount(), 0u);
+    steps(30);
+    tap(*find("box")->find("buff_2"));
+    EXPECT_EQ(blessingCount(), 1u);
+}
+
 // The server receives the chosen blessings only when the fight begins.
 TEST_F(DragonTemple, TheChosenBlessingStaysWhenTheRoleIsLoadedAgainAtMidnight)
 {

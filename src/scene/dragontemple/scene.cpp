@@ -7,6 +7,7 @@
 #include "scene/base/basescene.h"
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
+#include "scene/base/quicktaps.h"
 #include "scene/common/countdown.h"
 #include "scene/common/heroes/bufficon.h"
 #include "scene/common/heroes/roleheadicon.h"
@@ -79,14 +80,16 @@ public:
             child<Label>(scale, "text").setText(buff["attribute_desc"].text());
             scale.onTap([this, &scale, id = buff["id"], chosen] { chooseBuff(scale, id, chosen); });
             scale.setScale(0);
-            scale.run(sequence({delay(0.1 * at), scaleTo(0.3, 1).ease(backOut)}));
+            // The player may still be tapping through the results of the last fight. These taps must not choose a buff.
+            const Action ignoreTaps = [this] { quickTaps_.ignore(); };
+            scale.run(sequence({delay(0.1 * at), ignoreTaps, scaleTo(0.3, 1).ease(backOut)}));
         }
     }
 
 private:
     void chooseBuff(Widget& scale, const Value& id, const std::function<void()>& chosen)
     {
-        if (std::exchange(hasChosen_, true))
+        if (quickTaps_.isIgnored() || std::exchange(hasChosen_, true))
             return;
         STAR_SOUND(3);
         const Value buffs = temple::record().ensureList("SkillBuff");
@@ -101,6 +104,7 @@ private:
         }}));
     }
     bool hasChosen_ = false;
+    QuickTaps quickTaps_;
 };
 
 // Box with the rewards of all floors that one sweep has cleared. A sweep clears floors without fights.
