@@ -257,6 +257,24 @@ TEST_F(ArenaScreens, TheHonourShopHasAPageForEachRangeOfLevels)
     EXPECT_GT(pages[2][0]["count"].number(), 0);
 }
 
+TEST_F(ArenaScreens, ADoubleTapOnAnItemOfTheShopDoesNotBuyIt)
+{
+    enterArena();
+    changeRole([](server::Player& role) { role.give(server::Honour, 1000); });
+    tap("Button_need");
+    // The price of this item is where the box for the purchase has its button.
+    const Vec2 price = visibleNode("obj_5")->findDeep("costbg")->centreInScreenSpace();
+    for (int taps = 0; taps < 2; ++taps) {
+        director().sendPointer(Director::Pointer::Down, price);
+        director().sendPointer(Director::Pointer::Up, price);
+        steps(5);
+    }
+    settle();
+    EXPECT_EQ(player().amountOf(server::Honour), 1000);
+    tap("buy");
+    EXPECT_LT(player().amountOf(server::Honour), 1000);
+}
+
 TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
 {
     enterArena();

@@ -9,6 +9,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/base/quicktaps.h"
 
 #include <optional>
 
@@ -51,6 +52,7 @@ private:
     std::function<void()> buy_;
     propInfoUI* panel_ = nullptr;
     bool isshowUseButtonIfHaveMore_ = false;
+    QuickTaps quickTaps_;
 };
 
 class mallObj : public baseCustomWidget {
