@@ -167,6 +167,31 @@ TEST_F(Shops, TheCountIsLimitedByTheCoins)
     }
 }
 
+TEST_F(Shops, ADoubleTapOnAnItemOfTheGoblinDoesNotBuyIt)
+{
+    signIn();
+    changeRole([](server::Player& role) {
+        role.addExp(role.tables("roleLevel", 45)["exp"].number());
+        role.give(server::EvolveStones, 100000);
+    });
+    screens::push("goblin_mall_scene");
+    steps(60);
+    waitForReplies();
+    // The lower edge of this item is where the box for the purchase has its button.
+    const Vec2 edge = visibleNode("goods_4")->centreInScreenSpace() - Vec2{0, 110};
+    for (int taps = 0; taps < 2; ++taps) {
+        director().sendPointer(Director::Pointer::Down, edge);
+        director().sendPointer(Director::Pointer::Up, edge);
+        steps(7);
+    }
+    waitForReplies();
+    EXPECT_EQ(player().amountOf(server::EvolveStones), 100000);
+    steps(15);
+    tap("Button_ok");
+    waitForReplies();
+    EXPECT_LT(player().amountOf(server::EvolveStones), 100000);
+}
+
 TEST_F(Shops, TheNextPurchaseHasItsPrice)
 {
     const struct {

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/base/quicktaps.h"
 
 class buy_goblin_goods_box : public baseUI {
 public:
@@ -25,4 +26,5 @@ private:
     std::function<void(int)> callback_;
     int sum_ = 1;
     double price_ = 0, balance_ = 0;
+    QuickTaps quickTaps_;
 };
