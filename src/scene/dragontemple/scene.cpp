@@ -2,12 +2,12 @@
 #include "data/datadefine.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
+#include "engine/tapseries.h"
 #include "net/gnet.h"
 #include "progress/vip.h"
 #include "scene/base/basescene.h"
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
-#include "scene/base/quicktaps.h"
 #include "scene/common/countdown.h"
 #include "scene/common/heroes/bufficon.h"
 #include "scene/common/heroes/roleheadicon.h"
@@ -81,7 +81,7 @@ public:
             scale.onTap([this, &scale, id = buff["id"], chosen] { chooseBuff(scale, id, chosen); });
             scale.setScale(0);
             // The player may still be tapping through the results of the last fight. These taps must not choose a buff.
-            const Action ignoreTaps = [this] { quickTaps_.ignore(); };
+            const Action ignoreTaps = [] { tapSeries().ignoreRest(); };
             scale.run(sequence({delay(0.1 * at), ignoreTaps, scaleTo(0.3, 1).ease(backOut)}));
         }
     }
@@ -89,7 +89,7 @@ public:
 private:
     void chooseBuff(Widget& scale, const Value& id, const std::function<void()>& chosen)
     {
-        if (quickTaps_.isIgnored() || std::exchange(hasChosen_, true))
+        if (std::exchange(hasChosen_, true))
             return;
         STAR_SOUND(3);
         const Value buffs = temple::record().ensureList("SkillBuff");
@@ -104,7 +104,6 @@ private:
         }}));
     }
     bool hasChosen_ = false;
-    QuickTaps quickTaps_;
 };
 
 // Box with the rewards of all floors that one sweep has cleared. A sweep clears floors without fights.

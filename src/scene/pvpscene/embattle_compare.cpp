@@ -30,11 +30,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent)
       heroList_(&binding<arena_embattle>(getChildByName("embattle")))
 {
     closedBy(*rootLayout(), {"Panel_mask", "Button_back"});
-    quickTaps_.ignore(); // a double tap on the main screen's button for a fight must not start the fight at once
-    getChildByName<Widget>("Button_2").onTap([this] {
-        if (!quickTaps_.isIgnored())
-            start();
-    });
+    getChildByName<Widget>("Button_2").onTap([this] { start(); });
     setButtonEnable(getChildByName<Widget>("Button_2"), false); // disabled until the opponent's data has arrived
     for (const char* name : {"left/Panel_my_fight", "right/Panel_enemy_fight", "right/Panel_formation"})
         part(name).setOpacity(0);

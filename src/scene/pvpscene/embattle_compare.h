@@ -2,7 +2,6 @@
 // heroes, with which the player can change their line-up. Changes are kept, even if no fight follows.
 #pragma once
 
-#include "scene/base/quicktaps.h"
 #include "scene/pvpscene/pvpscene.h"
 
 class arena_embattle;
@@ -31,7 +30,6 @@ private:
     pvpScene& arena_;
     arena_embattle* heroList_;
     Value opponent_;
-    QuickTaps quickTaps_;
 };
 
 // The list of heroes who can join the line-up, in rows of five. Buttons filter it by the class of the heroes.

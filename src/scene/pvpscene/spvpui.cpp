@@ -25,17 +25,14 @@ SPvpUI::SPvpUI(pvpScene& arena) : baseUI("ui_pvp/l_spvpUI", &arena), arena_(aren
     }
     child<Label>(part("cost"), "Text_chage_cost").setText(cfg("commondata", "arenaRefreshCost")["value"].toText());
     closedBy(getChildByName("Panel_main"), {"back"});
-    // The buttons and reels are where the main screen has its button and its gate for a fight. A double tap on these
-    // must not choose an opponent, or pay for new ones, before the player has seen them.
-    quickTaps_.ignore();
-    for (const auto& [button, action] :
-        {std::pair{"pipei", &SPvpUI::requestMatch}, {"Button_change", &SPvpUI::buyNewOpponents}})
-        part<Widget>(button).onTap([this, action = action] {
-            if (quickTaps_.isIgnored())
-                return;
-            BUTTON_SOUND();
-            (this->*action)();
-        });
+    part<Widget>("pipei").onTap([this] {
+        BUTTON_SOUND();
+        requestMatch();
+    });
+    part<Widget>("Button_change").onTap([this] {
+        BUTTON_SOUND();
+        buyNewOpponents();
+    });
     initMyHead();
     sendFlushDataMess(false);
 }
@@ -104,7 +101,7 @@ void SPvpUI::flushDataListener(const Value& reply, bool paid)
 
 void SPvpUI::showLineUpOf(const arena_run_head& reel)
 {
-    if (reel.userId().isNull() || quickTaps_.isIgnored())
+    if (reel.userId().isNull())
         return;
     BUTTON_SOUND();
     gNet.request(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", reel.userId()}}),

@@ -2,7 +2,6 @@
 // opponents. A light moves over them and stops at the chosen opponent.
 #pragma once
 
-#include "scene/base/quicktaps.h"
 #include "scene/pvpscene/pvpscene.h"
 
 #include <array>
@@ -31,5 +30,4 @@ private:
     std::array<arena_run_head*, reelCount> heads_{};
     Value opponentOffer_; // the server's reply: {data: possible opponents, rand: number of the chosen opponent, hash}
     int opponentReel_ = 0;
-    QuickTaps quickTaps_;
 };

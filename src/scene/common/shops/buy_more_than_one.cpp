@@ -26,9 +26,8 @@ buy_goblin_goods_box::buy_goblin_goods_box(Node* scene) : baseUI("ui_common/l_bu
     onTapWithSound(counter("Button_sub"), [this] { change(-1); });
     onTapWithSound(counter("Button_add"), [this] { change(1); });
     onTapWithSound(counter("Button_max"), [this] { change(maxCount()); });
-    quickTaps_.ignore(); // in the shops, a double tap on an item would hit the box's button
     onTapWithSound(child<Widget>(main(), "Button_ok"), [this] {
-        if (const auto callback = callback_; callback && !quickTaps_.isIgnored())
+        if (const auto callback = callback_)
             callback(sum_);
     });
 }

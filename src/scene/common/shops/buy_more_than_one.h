@@ -6,7 +6,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 class buy_goblin_goods_box : public baseUI {
 public:
@@ -26,5 +25,4 @@ private:
     std::function<void(int)> callback_;
     int sum_ = 1;
     double price_ = 0, balance_ = 0;
-    QuickTaps quickTaps_;
 };

@@ -67,17 +67,12 @@ void buyObjNode::onAttach()
 {
     panel_ = &binding<propInfoUI>(child(base(), "propinfo"));
     panel_->HideLevel();
-    const auto onTap = [this](Node& button, void (buyObjNode::*action)()) {
-        static_cast<Widget&>(button).onTap([this, action] {
-            if (quickTaps_.isIgnored())
-                return;
-            BUTTON_SOUND();
-            (this->*action)();
-        });
-    };
-    onTap(part("buy"), &buyObjNode::buy);
-    onTap(part("use"), &buyObjNode::use);
-    onTap(getChildByName("black"), &buyObjNode::close);
+    static_cast<Widget&>(part("buy")).onTap([this] { buy(); });
+    static_cast<Widget&>(part("use")).onTap([this] { use(); });
+    getChildByName<Widget>("black").onTap([this] {
+        BUTTON_SOUND();
+        close();
+    });
 }
 
 void buyObjNode::setbuyCallback(Node& shop, std::function<void()> buy)
@@ -98,7 +93,6 @@ void buyObjNode::setInfo(const Value& info)
     if (!showHeroesThatUse(info["id"], base()))
         hideList();
     SCALE_OPEN(base());
-    quickTaps_.ignore(); // in some shops, a double tap on an item would hit the box's buy button
 }
 
 void buyObjNode::showItem()
@@ -117,6 +111,7 @@ void buyObjNode::showPrice()
 
 void buyObjNode::buy()
 {
+    BUTTON_SOUND();
     if (buy_ && !shop_)
         return close();
     if (info_["costType"].id() == OBJID::KEJIN && info_["cost"].number() > gPLAYER.getKeJin())
@@ -127,6 +122,7 @@ void buyObjNode::buy()
 
 void buyObjNode::use()
 {
+    BUTTON_SOUND();
     if (const Value bagEntry = sProps.getItemByMember("id", info_["id"]); bagEntry.isRecord())
         gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", bagEntry["uid"]}}));
 }

@@ -9,7 +9,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/base/quicktaps.h"
 
 #include <optional>
 
@@ -52,7 +51,6 @@ private:
     std::function<void()> buy_;
     propInfoUI* panel_ = nullptr;
     bool isshowUseButtonIfHaveMore_ = false;
-    QuickTaps quickTaps_;
 };
 
 class mallObj : public baseCustomWidget {
