@@ -1,8 +1,8 @@
 #include "engine/scroll.h"
-#include "engine/tapseries.h"
 
 #include "base/log.h"
 #include "engine/director.h"
+#include "engine/tapseries.h"
 
 #include <algorithm>
 

@@ -8,8 +8,8 @@ namespace engine {
 
 namespace {
 
-// In game steps (1/30 s): the longest pause between two taps of a series, and the time in which the rest of a series is
-// ignored.
+// In game steps (1/30 s): the longest pause between two taps of a series, and the longest time for which the rest of a
+// series is ignored.
 constexpr std::int64_t maxPause = 9, maxIgnored = 30;
 
 std::int64_t now() { return static_cast<std::int64_t>(director().steps()); }

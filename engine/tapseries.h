@@ -22,20 +22,19 @@ private:
     bool isTappedWidget(const Widget& widget) const;
 
     static constexpr std::int64_t longAgo = -1000;
-    Vec2 position_;               // of the current touch
+    Vec2 position_;               // where the current touch began
     std::int64_t step_ = longAgo; // the game step in which the current touch began
     bool isOpen_ = false;         // whether the current touch continues a series
     bool isAccepted_ = false;     // whether a widget has reacted to the current touch
     // Until this game step, touches are ignored. `lastIgnoredStep_` is its limit if the player continues to tap.
     std::int64_t ignoredUntil_ = longAgo, lastIgnoredStep_ = longAgo;
 
-    // The widget that has reacted to the last touch, the child of the scene that contains it, and its path from there;
-    // also the position of this touch, and the game step in which it began.
-    Weak<Widget> widget_;
-    Weak<Node> panel_;
-    std::string path_;
-    Vec2 tappedPosition_;
-    std::int64_t tappedStep_ = longAgo;
+    // These members describe the last touch to which a widget has reacted.
+    Weak<Widget> widget_;               // the widget
+    Weak<Node> panel_;                  // the child of the scene that contains the widget
+    std::string path_;                  // names of the nodes from `panel_` to the widget
+    Vec2 tappedPosition_;               // where the touch began
+    std::int64_t tappedStep_ = longAgo; // the game step in which the touch began
 };
 
 TapSeries& tapSeries(); // the series to which the current touch belongs

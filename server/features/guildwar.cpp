@@ -406,8 +406,8 @@ const Feature guildWar([] {
     onCommand(CLI_UNION_BATTLE_HISTORY, sendHistory);
     onCommand(CLI_UNION_BATTLE_HISTROY_MVP, sendBestMembers);
     onDue("guildwar", [](Realm& realm, const Value&) { currentWar(realm); }); // at the beginning of each period
-    // Also each hour, because the next period is not scheduled yet in a new world, and at a wrong time if the table or
-    // the computer's clock has been changed.
+    // Also checks each hour whether a period has begun. In a new world, no period is scheduled yet. After a change of the
+    // table or of the computer's clock, the next period is scheduled for a wrong time.
     for (int startHour = 0; startHour < 24; ++startHour)
         atHour(base::format("guildwar %02d", startHour), {.hour = startHour}, 1,
             [](Realm& realm, double) { currentWar(realm); });

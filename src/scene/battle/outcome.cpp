@@ -276,8 +276,8 @@ void BattleBase::clearWaitJoinBattleList()
 {
     for (const DelayedRole& one : std::exchange(waitJoinBattleList, {}))
         one.role->remove();
-    // Summoned creatures appear a moment after the cast, even if their summoner has fallen. Without this, the hounds of
-    // a defeated boss would stand among the celebrating winners.
+    // Summoned creatures appear a moment after the cast, even if their summoner has fallen meanwhile. Cancels those that
+    // are still to come. Otherwise, the hounds of a defeated boss would stand among the celebrating winners.
     for (const auto& fallen : waitReliveList)
         fallen->callRoleList.clear();
 }

@@ -31,7 +31,7 @@ private:
     void refreshMaster(bool automatic);
     void rollMasters(const Value& levels);
 
-    void showState(); // shows everything, and the real number of points at once
+    void showState(); // updates the whole page; the number of points changes at once
     void updateAfterDoMake();
     void showPrice(); // updates the price on the button that strikes several hammer blows at once
     void showMaster(int craftsman, std::int64_t level);

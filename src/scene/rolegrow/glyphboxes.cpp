@@ -21,7 +21,7 @@ using namespace glyphs;
 GrowResult::GrowResult(std::string_view layout, Node* scene, std::function<void()> closed) : baseUI(layout, scene)
 {
     GET_REWARD_SOUND();
-    closedBy(*rootLayout(), {"Panel_mask"}); // so that Escape taps the mask
+    closedBy(*rootLayout(), {"Panel_mask"});
     onClosed(std::move(closed));
     showScaleEffect(&panel());
 }
