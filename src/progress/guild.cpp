@@ -22,6 +22,11 @@ int guild::openRequests()
     return open;
 }
 
+bool guild::hasLeftRecently()
+{
+    return gTime.getServerTime() - own()["LastQuitTime"].number() < rule("outgilde_cd") * 3600;
+}
+
 bool guild::canClaimWarReward(const Value& record)
 {
     const double from = record["warReward"].number();

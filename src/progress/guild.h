@@ -12,6 +12,7 @@ double maxMembers(double level); // returns how many members a guild of this lev
 Value own();
 bool hasOpenRequest(const Value& id); // returns whether the player has asked to join this guild within the last day
 int openRequests();
+bool hasLeftRecently(); // returns whether the player has left a guild, and can't join another one yet
 // Returns whether the player can claim a reward for a guild war. `record` is the guild's record.
 bool canClaimWarReward(const Value& record);
 

@@ -129,11 +129,10 @@ void rankPage::fillGuild(Node& row, const Value& guild)
 
 void rankPage::requestToJoin(const Value& guild)
 {
-    constexpr double waitAfterLeaving = 86400;
-    const Value own = gROLEDATA["DataBuff"]["GongHui"], system = getSystemFunctionValue(OPEN_SYSTEM_LEVEL_TYPE::UNION);
-    if (own["id"].id() != 0)
+    const Value system = getSystemFunctionValue(OPEN_SYSTEM_LEVEL_TYPE::UNION);
+    if (guild::own()["id"].id() != 0)
         return sceneFun.toast("您已经有公会了~");
-    if (gTime.getServerTime() - own["LastQuitTime"].number() < waitAfterLeaving)
+    if (guild::hasLeftRecently())
         return sceneFun.toast("退出公会24小时后才可以申请加入公会哦!");
     if (gPLAYER.getRoleLevel() < system["unLockLevel"].integer())
         return sceneFun.toast(system["unLockLevel"].toText() + "级才可以申请加入公会哦");

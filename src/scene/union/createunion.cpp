@@ -24,14 +24,10 @@
 
 namespace {
 
-constexpr double secondsPerDay = 86400;
-
 const screens::Registered<createUnionScene> registered("createUnionScene");
 const screens::Registered<unionDesc> registeredHelp("unionDesc");
 
 bool hasRoom(const Value& guild) { return guild["nums"].number() < guild::maxMembers(guild["lev"].number(1)); }
-
-bool hasLeftRecently() { return gTime.getServerTime() - guild::own()["LastQuitTime"].number() < secondsPerDay; }
 
 } // namespace
 
@@ -181,7 +177,7 @@ void unionList::fill(Node& row, int entry)
 
 void unionList::requestToJoin(const Value& guild)
 {
-    if (hasLeftRecently())
+    if (guild::hasLeftRecently())
         return sceneFun.toast("退出公会24小时后才可以申请加入公会哦!");
     if (guild::openRequests() >= guild::rule("apply_max"))
         return sceneFun.toast("已达申请个数上限。");
@@ -256,7 +252,7 @@ void unionCreate::createGuild()
         refusal.run(scaleTo(0.1, 1));
         return;
     }
-    if (hasLeftRecently())
+    if (guild::hasLeftRecently())
         return sceneFun.toast("退出公会24小时后才可以创建公会哦!");
     if (checkSpecialChar(name))
         return sceneFun.toast("不允许使用特殊字符!");

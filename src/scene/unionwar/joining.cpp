@@ -19,7 +19,6 @@
 namespace {
 
 constexpr int perRow = 5, heroesInTeam = 4;
-constexpr double maxMembers = 18;
 
 bool isMe(const Value& player) { return player["id"].id() == gROLEDATA["UserID"].id(); }
 
@@ -57,13 +56,14 @@ void union_battle_baoming_canzhan::updateRecord(const Value& record)
         for (const Value& player : record["data"].items())
             if (isMe(player) == own)
                 members_.push(player);
-    const bool joined = isMe(members_[0]), full = static_cast<double>(members_.size()) >= maxMembers;
+    const int count = static_cast<int>(members_.size()), maxCount = static_cast<int>(guild::rule("gildewarmaxplayer"));
+    const bool joined = isMe(members_[0]), full = count >= maxCount;
     part("Button_join").setVisible(!joined && !full);
     part("Button_embattle").setVisible(joined);
     part("Panel_next").setVisible(!joined && full);
     if (!joined && !full)
         war::highlight(part("Button_join"));
-    setLabelText("Text_count", format("%d/%d", static_cast<int>(members_.size()), static_cast<int>(maxMembers)));
+    setLabelText("Text_count", format("%d/%d", count, maxCount));
     list_->setTotalNum((members_.size() + perRow - 1) / perRow);
     list_->refresh();
     showLineUp();
