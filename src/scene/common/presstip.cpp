@@ -20,11 +20,13 @@ Ref<Node> showPressTip(const Ref<Widget>& tip, Size size, const Node& touched)
     const double y = fits ? above.y + margin : std::max(band.y + margin, below.y - margin - size.height);
     tip->setPosition(scene.fromScreen({x, y}));
     scene.add(tip, LOCAL_ZORDER_SCENE_UI_TOP);
-    // The caller does not notice the end of the touch if it has updated or removed the touched node meanwhile.
-    tip->every(0, [tip = tip.get()] {
-        if (!director().touching())
-            tip->remove();
-    });
+    // The touched node can't remove the tip, because it may be removed before the touch ends. Demo pages show tips
+    // without a touch.
+    if (director().touching())
+        tip->every(0, [tip = tip.get()] {
+            if (!director().touching())
+                tip->remove();
+        });
     return tip;
 }
 

@@ -25,12 +25,10 @@ void dailyRoleIcon::onAttach()
     head_->clickEnable(false); // the panel behind the portrait receives the taps
     skill_ = &binding<skillIcon>(getChildByName("SkillIcon"));
     // Shows the skill's description while a finger is on it.
-    skill_->item().onTouch([this, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
+    skill_->item().onTouch([this](Widget& touched, TouchPhase phase) {
         if (phase == TouchPhase::Began)
-            tip = skillInfo::at(touched,
+            skillInfo::at(touched,
                 [this](skillInfo& skillTip) { skillTip.setInfo(skill_->id(), 1, gPLAYER.getRoleID()); });
-        else if (phase != TouchPhase::Moved && tip)
-            std::exchange(tip, nullptr)->remove();
     });
     getChildByName<Widget>("PanelBg").onTap([this] {
         if (const auto tapped = tapped_) {

@@ -59,10 +59,9 @@ void CarriedItems::addBuff(const Value& id)
     buffIcon& icon = createWidget<buffIcon>(*field_);
     icon.setInfo(id);
     icon.node().setPosition(place->position());
-    icon.addClickCallFun([tip = Weak<Node>()](buffIcon& touched, TouchPhase phase) mutable {
-        if (tip)
-            tip->remove();
-        tip = phase == TouchPhase::Began ? buffSimpleInfo::at(touched.node(), touched.buffId()).get() : nullptr;
+    icon.addClickCallFun([](buffIcon& touched, TouchPhase phase) {
+        if (phase == TouchPhase::Began)
+            buffSimpleInfo::at(touched.node(), touched.buffId());
     });
     buffs_.push_back({id, Ref<Node>(&icon.node())});
 }

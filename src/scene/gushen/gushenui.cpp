@@ -184,19 +184,15 @@ void gushenUI::addButtons()
             });
     for (int at = 0; at <= 4; ++at) { // shows a skill's description while a finger touches it
         Widget& item = dynamic_cast<Widget&>(*skillItem(at).parent());
-        item.onTouch([this, at, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
+        item.onTouch([this, at](Widget& touched, TouchPhase phase) {
             if (phase == TouchPhase::Began)
-                tip = skillInfo::at(touched, [this, at](skillInfo& skillTip) {
+                skillInfo::at(touched, [this, at](skillInfo& skillTip) {
                     if (at == 0)
                         return skillTip.setOldGodSkill(getOldGodSkill(god_));
                     const auto opens = row()[format("unlock%d", at)].integer();
                     skillTip.settalentInfo(row()[format("talent%did", at)], at + 1,
                         record(god_)["star"].integer(-1) >= opens ? 0 : opens);
                 });
-            else if (phase != TouchPhase::Moved && tip) {
-                tip->remove();
-                tip = {};
-            }
         });
     }
 }

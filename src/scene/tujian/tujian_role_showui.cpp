@@ -105,11 +105,9 @@ void tujian_role_showUI::showSkills()
         icon.setIsSelect(false);
         if (silver)
             place.setX(first + apart * (slot % core));
-        icon.item().onTouch([this, skill, slot, hero = row["id"]](Widget& touched, TouchPhase phase) {
+        icon.item().onTouch([skill, slot, hero = row["id"]](Widget& touched, TouchPhase phase) {
             if (phase == TouchPhase::Began)
-                tip_ = skillInfo::at(touched, [&](skillInfo& info) { info.setInfo(skill, slot, hero); });
-            else if (phase != TouchPhase::Moved && tip_)
-                std::exchange(tip_, nullptr)->remove();
+                skillInfo::at(touched, [&](skillInfo& info) { info.setInfo(skill, slot, hero); });
             if (phase == TouchPhase::Ended)
                 BUTTON_SOUND();
         });

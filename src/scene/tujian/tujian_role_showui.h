@@ -40,5 +40,4 @@ private:
     int callType_;
     Tujian_role_card* card_ = nullptr;
     Weak<Node> action_; // the node at the lower right: a button, a hint or the hero's power
-    Ref<Node> tip_;
 };

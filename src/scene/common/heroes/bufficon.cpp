@@ -53,11 +53,11 @@ void buffSimpleInfo::setInfo(const Value& buffId)
     fitPressTip(ground, name, text);
 }
 
-Ref<Node> buffSimpleInfo::at(const Node& touched, const Value& buffId)
+void buffSimpleInfo::at(const Node& touched, const Value& buffId)
 {
     const Ref<Widget> tip = makeWidget<buffSimpleInfo>();
     tip->findAttachment<buffSimpleInfo>()->setInfo(buffId);
-    return showPressTip(tip, child(*tip, "ImageBg").size(), touched);
+    showPressTip(tip, child(*tip, "ImageBg").size(), touched);
 }
 
 void Attr_item::setAttrInfo(const Value& attribute, const Value& value)

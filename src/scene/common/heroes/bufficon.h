@@ -2,7 +2,10 @@
 //
 //   buffIcon& icon = createWidget<buffIcon>(slot);
 //   icon.setInfo(buffId);
-//   icon.addClickCallFun([&](buffIcon& touched, TouchPhase phase) { ... tip = buffSimpleInfo::at(touched.node(), touched.buffId()); ... });
+//   icon.addClickCallFun([](buffIcon& touched, TouchPhase phase) {
+//       if (phase == TouchPhase::Began)
+//           buffSimpleInfo::at(touched.node(), touched.buffId());
+//   });
 //   binding<Attr_item>(layoutNode).setAttrInfo(101, 120);   // shows "攻击强度 120"
 #pragma once
 
@@ -39,7 +42,7 @@ public:
     void onAttach() override;
     void setInfo(const Value& buffId);
     // Shows the buff's name and effect beside the touched node, until the player lifts the finger.
-    static Ref<Node> at(const Node& touched, const Value& buffId);
+    static void at(const Node& touched, const Value& buffId);
 };
 
 class Attr_item : public baseCustomWidget {

@@ -80,10 +80,10 @@ void skillInfo::setText(const Ref<richText>& text)
     holder.add(text);
 }
 
-Ref<Node> skillInfo::at(const Node& touched, const std::function<void(skillInfo&)>& fill)
+void skillInfo::at(const Node& touched, const std::function<void(skillInfo&)>& fill)
 {
     const Ref<Widget> tip = makeWidget<skillInfo>();
     skillInfo& info = *tip->findAttachment<skillInfo>();
     fill(info);
-    return showPressTip(tip, info.panel().size(), touched);
+    showPressTip(tip, info.panel().size(), touched);
 }

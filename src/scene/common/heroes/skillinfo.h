@@ -1,7 +1,6 @@
 // A tip that explains a skill or a talent while the player holds a finger on its icon:
 //
-//   const auto tip = skillInfo::at(icon.item(), [&](skillInfo& info) { info.setInfo(skillId, slot, roleId); });
-//   ... tip->remove();
+//   skillInfo::at(icon.item(), [&](skillInfo& info) { info.setInfo(skillId, slot, roleId); });
 //
 // To show the tip at a fixed place instead, create it with makeWidget<skillInfo>(). `colour` is the quality (from 1)
 // whose colour the name gets.
@@ -22,7 +21,8 @@ public:
     void setOldGodSkill(const Value& skillId);
 
     Widget& panel() const { return *panel_; } // its height fits the text
-    static Ref<Node> at(const Node& touched, const std::function<void(skillInfo&)>& fill);
+    // Shows a tip beside the touched node, until the player lifts the finger. `fill` sets the tip's text.
+    static void at(const Node& touched, const std::function<void(skillInfo&)>& fill);
 
 private:
     void setName(std::string_view name, int colour);

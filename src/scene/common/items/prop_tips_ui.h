@@ -1,7 +1,7 @@
 // Tooltips of items, with the name, the number owned, the attributes and a description.
 //
-//   Prop_tips_UI::open(itemId);                                             // after a tap; a tap outside closes it
-//   const auto tip = propSimpleInfo::at(icon, itemId); ... tip->remove();   // while the player holds a finger on the icon
+//   Prop_tips_UI::open(itemId);         // after a tap; a tap outside closes it
+//   propSimpleInfo::at(icon, itemId);   // while the player holds a finger on the icon
 #pragma once
 
 #include "scene/base/baseui.h"
