@@ -396,8 +396,6 @@ void embattleUI::close()
 
 void embattleUI::confirmStart()
 {
-    if (director().fading())
-        return;
     GO_CLICK_SOUND();
     const int open = LineUp::unlockedPlaces() - 1;
     if (lineUp_.count() - 1 >= open || static_cast<int>(sMercenaryData.getItemsNum()) < open)

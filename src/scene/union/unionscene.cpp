@@ -191,9 +191,6 @@ void unionScene::update(double dt)
     updateMarks();
     if (packet["cmd"].integer() == CLI_GONGHUI_CHANGE)
         handleMemberChange(packet);
-    for (unionPage* page : pages_)
-        if (page)
-            page->receive(packet);
 }
 
 void unionScene::handleMemberChange(const Value& push)

@@ -25,7 +25,6 @@ public:
     unionPage(const Ref<Widget>& root, Node* scene) : baseUI(root, scene) {}
     unionScene& guildScene() const;
     virtual void updateRecord() {}
-    virtual void receive(const Value&) {} // called for every packet from the server
 };
 
 class unionScene : public baseScene {

@@ -8,8 +8,8 @@ class Prop_icon_x;
 class warPage : public baseCustomWidget {
 public:
     explicit warPage(unionbattle& battle) : war(battle) {}
-    // Called when a new record of the war has arrived and this page stays open. Other records open another page
-    // instead.
+    // Updates the page after a new record of the war has arrived, or after the player's line-up has changed. A record of
+    // another stage opens another page instead.
     virtual void updateRecord(const Value&) {}
 
 protected:

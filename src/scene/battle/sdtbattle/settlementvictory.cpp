@@ -332,14 +332,15 @@ void settlementVictoryUI::applyGains()
 {
     phase_ = Phase::Left;
     const Value own = gROLEDATA.ensureRecord("RoleData");
-    if (!isGainIncluded())
+    if (!isGainIncluded()) {
         own.add("Exp", record_["mainRoleAddExp"].number());
+        for (const Value& gain : record_["mercenaryAddExp"].items())
+            if (const Value hero = sMercenaryData.getItemByKey(gain["uid"]); hero.isRecord()) {
+                hero.add("Exp", gain["addExp"].number());
+                hero.set("Lev", getLeveByExp(hero["Exp"].number(), true));
+            }
+    }
     own.set("Lev", getLeveByExp(own["Exp"].number()));
-    for (const Value& gain : record_["mercenaryAddExp"].items())
-        if (const Value hero = sMercenaryData.getItemByKey(gain["uid"]); hero.isRecord() && !isGainIncluded()) {
-            hero.add("Exp", gain["addExp"].number());
-            hero.set("Lev", getLeveByExp(hero["Exp"].number(), true));
-        }
     dungeon::tryOpenDungeons();
 }
 
