@@ -109,11 +109,7 @@ TEST_F(ArenaScreens, ADoubleTapOnTheButtonForAFightOnlyOpensTheNextScreen)
     enterArena();
     const auto doubleTap = [this] {
         const Vec2 place = visibleNode("start")->centreInScreenSpace();
-        for (int taps = 0; taps < 2; ++taps) {
-            director().sendPointer(Director::Pointer::Down, place);
-            director().sendPointer(Director::Pointer::Up, place);
-            steps(6);
-        }
+        tapRepeatedly(place, 2, 6);
         settle();
     };
     doubleTap();
@@ -264,11 +260,7 @@ TEST_F(ArenaScreens, ADoubleTapOnAnItemOfTheShopDoesNotBuyIt)
     tap("Button_need");
     // The price of this item is where the box for the purchase has its button.
     const Vec2 price = visibleNode("obj_5")->findDeep("costbg")->centreInScreenSpace();
-    for (int taps = 0; taps < 2; ++taps) {
-        director().sendPointer(Director::Pointer::Down, price);
-        director().sendPointer(Director::Pointer::Up, price);
-        steps(5);
-    }
+    tapRepeatedly(price);
     settle();
     EXPECT_EQ(player().amountOf(server::Honour), 1000);
     tap("buy");

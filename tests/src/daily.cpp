@@ -220,11 +220,7 @@ TEST_F(DailyPages, QuickTapsRefreshTheMarketOnce)
     open("mallScene");
     const Node* const button = visibleNode("btg");
     ASSERT_TRUE(button);
-    for (int taps = 0; taps < 4; ++taps) {
-        director().sendPointer(Director::Pointer::Down, button->centreInScreenSpace());
-        director().sendPointer(Director::Pointer::Up, button->centreInScreenSpace());
-        steps(5);
-    }
+    tapRepeatedly(button->centreInScreenSpace(), 4);
     EXPECT_EQ(requestCount(CLI_HEISHI_SHUAXIN), 1);
     steps(10);
     GameTest::tap(*button);
@@ -236,11 +232,7 @@ TEST_F(DailyPages, QuickTapsOnTheDaysGiftDoNotOpenTheHeroBehindTheButton)
     screens::show("sevenDayUI");
     steps(20);
     const Vec2 button = visibleNode("get")->centreInScreenSpace();
-    for (int taps = 0; taps < 4; ++taps) {
-        director().sendPointer(Director::Pointer::Down, button);
-        director().sendPointer(Director::Pointer::Up, button);
-        steps(5);
-    }
+    tapRepeatedly(button, 4);
     steps(20);
     EXPECT_FALSE(visibleNode("get"));
     EXPECT_FALSE(visibleNode("skill_node"));

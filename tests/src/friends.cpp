@@ -177,12 +177,7 @@ TEST_F(Friends, QuickTapsThatTakeParcelsDoNotOpenTheGiftBox)
     enter();
     ASSERT_TRUE(visibleNode("ButtonTake"));
     const Vec2 place = visibleNode("ButtonTake")->centreInScreenSpace();
-    for (int taps = 0; taps < 4; ++taps) {
-        director().sendPointer(Director::Pointer::Down, place);
-        step();
-        director().sendPointer(Director::Pointer::Up, place);
-        steps(4);
-    }
+    tapRepeatedly(place, 4, 4);
     EXPECT_TRUE(friends::parcels(friends::Parcel::Help).empty());
     EXPECT_FALSE(visibleNode("Button_give"));
     steps(15);

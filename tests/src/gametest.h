@@ -106,6 +106,15 @@ protected:
         director().sendPointer(Director::Pointer::Up, node.centreInScreenSpace());
         steps(15);
     }
+    // Taps the same place several times, with this number of steps between two taps. By default, this is a double tap.
+    void tapRepeatedly(Vec2 place, int times = 2, int pause = 5)
+    {
+        for (; times > 0; --times, steps(pause)) {
+            director().sendPointer(Director::Pointer::Down, place);
+            step();
+            director().sendPointer(Director::Pointer::Up, place);
+        }
+    }
 
     // Logs in as the login screen does it. Creates the account and its role if there are none, and shows an empty scene
     // if there is no scene.

@@ -497,12 +497,7 @@ TEST_F(GuildHall, ADoubleTapOnAMemberAppointsNobody)
     ASSERT_TRUE(until([] { return isTextShown("(9/20)"); }));
     steps(20);
     const Vec2 portrait = visibleNode("memlist")->findDeep("item_5")->find("headtouch")->centreInScreenSpace();
-    for (int taps = 0; taps < 2; ++taps) {
-        director().sendPointer(Director::Pointer::Down, portrait);
-        step();
-        director().sendPointer(Director::Pointer::Up, portrait);
-        steps(7);
-    }
+    tapRepeatedly(portrait, 2, 7);
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_TRUE(visibleNode("scorebg")) << "the member's profile must be open";
     EXPECT_EQ(requestCount(CLI_UNION_APPOINT_VICE_CHAIRMAN), 0);

@@ -179,11 +179,7 @@ TEST_F(Shops, ADoubleTapOnAnItemOfTheGoblinDoesNotBuyIt)
     waitForReplies();
     // The lower edge of this item is where the box for the purchase has its button.
     const Vec2 edge = visibleNode("goods_4")->centreInScreenSpace() - Vec2{0, 110};
-    for (int taps = 0; taps < 2; ++taps) {
-        director().sendPointer(Director::Pointer::Down, edge);
-        director().sendPointer(Director::Pointer::Up, edge);
-        steps(7);
-    }
+    tapRepeatedly(edge, 2, 7);
     waitForReplies();
     EXPECT_EQ(player().amountOf(server::EvolveStones), 100000);
     steps(15);

@@ -236,12 +236,7 @@ TEST_F(Dreams, AFightInADreamOfYesterdayIsRefusedWithTheReason)
 TEST_F(Dreams, QuickTapsOnADoorDoNotSleepThroughItsDreams)
 {
     const Vec2 place{430, 440}; // on the door, where the button to sleep will appear
-    for (int taps = 0; taps < 6; ++taps) {
-        director().sendPointer(Director::Pointer::Down, place);
-        step();
-        director().sendPointer(Director::Pointer::Up, place);
-        steps(5);
-    }
+    tapRepeatedly(place, 6);
     steps(15);
     EXPECT_EQ(text("huanjing1", "num"), "5");
     ASSERT_TRUE(visibleNode("saodang10"));
@@ -273,12 +268,7 @@ TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarOpenIt)
 {
     const auto tapTwice = [this](const char* entry) {
         const Vec2 place = visibleNode(entry)->centreInScreenSpace();
-        for (int tap = 1; tap <= 2; ++tap) {
-            director().sendPointer(Director::Pointer::Down, place);
-            step();
-            director().sendPointer(Director::Pointer::Up, place);
-            steps(7);
-        }
+        tapRepeatedly(place, 2, 7);
     };
     director().replace(make<mainScene>());
     steps(30);

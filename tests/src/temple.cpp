@@ -41,11 +41,7 @@ TEST_F(DragonTemple, QuickTapsAfterAFightDoNotChooseABlessing)
 {
     setFloors(1, 1);
     screens::push("dragonTemple");
-    for (int taps = 0; taps < 6; ++taps) {
-        director().sendPointer(Director::Pointer::Down, {640, 480});
-        director().sendPointer(Director::Pointer::Up, {640, 480});
-        steps(5);
-    }
+    tapRepeatedly({640, 480}, 6);
     EXPECT_EQ(blessingCount(), 0u);
     steps(30);
     tap(*find("box")->find("buff_2"));

@@ -91,11 +91,7 @@ TEST_F(WorldBosses, ADoubleTapOnADoorBuysNothingBehindIt)
     visitAt(21, 0);
     gLocal.setCommParam(true, {"SystemBaseConfig", "config_GouMai"}); // purchases do not ask for confirmation
     const Vec2 place = visibleNode("enter")->centreInScreenSpace();
-    for (int taps = 0; taps < 2; ++taps) {
-        director().sendPointer(Director::Pointer::Down, place);
-        director().sendPointer(Director::Pointer::Up, place);
-        steps(5);
-    }
+    tapRepeatedly(place);
     steps(30);
     EXPECT_EQ(player().amountOf(server::Diamonds), 1000);
     tap("kejin_add_damage_btn");
@@ -108,11 +104,7 @@ TEST_F(WorldBosses, ADoubleTapOnTheChallengeOpensTheLineUpAndStartsNoFight)
     visitAt(21, 0);
     tap("Button_shendian");
     const Vec2 place = visibleNode("challange_btn")->centreInScreenSpace();
-    for (int taps = 0; taps < 2; ++taps) {
-        director().sendPointer(Director::Pointer::Down, place);
-        director().sendPointer(Director::Pointer::Up, place);
-        steps(6);
-    }
+    tapRepeatedly(place, 2, 6);
     steps(60);
     EXPECT_EQ(requestCount(CLI_WORLDBOSS_START), 0);
     tap("Button_Go");
