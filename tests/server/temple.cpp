@@ -18,9 +18,9 @@ struct Temple : ServerTest {
         state().set("SkillBuff", Value::list());
         saveChanges();
     }
-    Value climb(const Value& blessings = Value::list())
+    Value climb(const Value& buffs = Value::list())
     {
-        const Value begun = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", blessings}});
+        const Value begun = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", buffs}});
         return begun["result"].integer() == DONE ? ask(CLI_LMSD_END, {{"win", 1}, {"flag", begun["flag"]}}) : begun;
     }
 };
@@ -40,7 +40,7 @@ TEST_F(Temple, CanBeClimbedUntilTheDaysAttemptsAreLost)
     }
     EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list({7})}})["result"].integer(), DONE)
-        << "no floor offers this blessing";
+        << "no floor offers this buff";
 }
 
 TEST_F(Temple, ThePriceOfMoreFightsRisesUntilTheNextDay)
@@ -81,18 +81,18 @@ TEST_F(Temple, EachFloorGivesAnItemAndTheEndOfASectionABetterOne)
     EXPECT_TRUE(isInPool("10200", climb()["items"]));
 }
 
-TEST_F(Temple, AcceptsOnlyBlessingsThatItsFloorsHaveOffered)
+TEST_F(Temple, AcceptsOnlyBuffsThatItsFloorsHaveOffered)
 {
     const Value floors = realm.tables("dragonTemple");
     setFloors(2, 2);
     const Value first = floors[1]["buff1"], second = floors[2]["buff2"];
     EXPECT_NE(climb(Value::list({first, second, second}))["result"].integer(), DONE)
-        << "each floor gives only one blessing";
-    EXPECT_NE(climb(Value::list({11901}))["result"].integer(), DONE) << "this blessing belongs to a guard";
+        << "each floor gives only one buff";
+    EXPECT_NE(climb(Value::list({11901}))["result"].integer(), DONE) << "this buff belongs to a guard";
     EXPECT_EQ(climb(Value::list({first, second}))["LMSD"]["SkillBuff"].size(), 2u);
     setFloors(4, 4);
     EXPECT_TRUE(climb(Value::list({first}))["LMSD"]["SkillBuff"].empty())
-        << "blessings are lost at the end of a section";
+        << "buffs are lost at the end of a section";
 }
 
 TEST_F(Temple, AFightThatWasNotFinishedIsLost)

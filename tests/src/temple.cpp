@@ -19,44 +19,45 @@ struct DragonTemple : GameTest {
         });
         gROLEDATA["DataBuff"].set("LongMianShenDian", player().buff()["LongMianShenDian"].clone());
     }
-    static std::size_t blessingCount() { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].size(); }
+    // Opens the temple, and chooses one of the buffs that the dragon offers for the next fights.
+    void openAndChooseBuff()
+    {
+        screens::push("dragonTemple");
+        ASSERT_TRUE(until([] { return find("box") != nullptr; }));
+        steps(60);
+        tap(*find("box")->find("buff_2"));
+        ASSERT_TRUE(until([] { return find("box") == nullptr; }));
+    }
+    static std::size_t buffCount() { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].size(); }
 };
 
-TEST_F(DragonTemple, TheChosenBlessingIsTakenIntoTheFight)
+TEST_F(DragonTemple, TheChosenBuffIsTakenIntoTheFight)
 {
     setFloors(1, 1);
-    screens::push("dragonTemple");
-    ASSERT_TRUE(until([] { return find("box") != nullptr; }));
-    steps(60);
-    tap(*find("box")->find("buff_2"));
-    ASSERT_TRUE(until([] { return find("box") == nullptr; }));
-    EXPECT_EQ(blessingCount(), 1u);
+    openAndChooseBuff();
+    EXPECT_EQ(buffCount(), 1u);
     tap(*find("climb"));
     ASSERT_TRUE(until([] { return director().top()->name() == "climbScene"; }));
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
 }
 
 // Players often tap quickly through the results of the last fight.
-TEST_F(DragonTemple, QuickTapsAfterAFightDoNotChooseABlessing)
+TEST_F(DragonTemple, QuickTapsAfterAFightDoNotChooseABuff)
 {
     setFloors(1, 1);
     screens::push("dragonTemple");
     tapRepeatedly({640, 480}, 6);
-    EXPECT_EQ(blessingCount(), 0u);
+    EXPECT_EQ(buffCount(), 0u);
     steps(30);
     tap(*find("box")->find("buff_2"));
-    EXPECT_EQ(blessingCount(), 1u);
+    EXPECT_EQ(buffCount(), 1u);
 }
 
-// The server receives the chosen blessings only when the fight begins.
-TEST_F(DragonTemple, TheChosenBlessingStaysWhenTheRoleIsLoadedAgainAtMidnight)
+// The server receives the chosen buffs only when the fight begins.
+TEST_F(DragonTemple, TheChosenBuffStaysWhenTheRoleIsLoadedAgainAtMidnight)
 {
     setFloors(1, 1);
-    screens::push("dragonTemple");
-    ASSERT_TRUE(until([] { return find("box") != nullptr; }));
-    steps(60);
-    tap(*find("box")->find("buff_2"));
-    ASSERT_TRUE(until([] { return find("box") == nullptr; }));
+    openAndChooseBuff();
     const int loads = gPLAYER.timesLoaded();
     clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
     ASSERT_TRUE(until([&] { return gPLAYER.timesLoaded() > loads && gNet.queuedRequests() == 0; }, 60));
@@ -68,23 +69,19 @@ TEST_F(DragonTemple, TheChosenBlessingStaysWhenTheRoleIsLoadedAgainAtMidnight)
 }
 
 // During a sweep, the page is updated for each floor.
-TEST_F(DragonTemple, TheTipOfABlessingClosesIfThePageIsUpdatedMeanwhile)
+TEST_F(DragonTemple, TheTipOfABuffClosesIfThePageIsUpdatedMeanwhile)
 {
     setFloors(1, 15);
-    screens::push("dragonTemple");
-    ASSERT_TRUE(until([] { return find("box") != nullptr; }));
-    steps(60);
-    tap(*find("box")->find("buff_2"));
-    ASSERT_TRUE(until([] { return find("box") == nullptr; }));
+    openAndChooseBuff();
     tap(*find("sweep"));
     ASSERT_TRUE(until([] { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SaoDangTime"].number() > 0; }));
-    const Vec2 blessing = find("page")->find("buff_1")->centreInScreenSpace();
-    director().sendPointer(Director::Pointer::Down, blessing);
+    const Vec2 buff = find("page")->find("buff_1")->centreInScreenSpace();
+    director().sendPointer(Director::Pointer::Down, buff);
     steps(3);
     ASSERT_TRUE(find("PanelCon"));
     clock.advance(30); // the sweep of one floor
     steps(3);
-    director().sendPointer(Director::Pointer::Up, blessing);
+    director().sendPointer(Director::Pointer::Up, buff);
     steps(3);
     EXPECT_FALSE(find("PanelCon"));
 }
@@ -126,5 +123,5 @@ TEST_F(DragonTemple, ASweepShowsTheItemsOfEachFloor)
     clock.advance(7 * 30 + 1);
     ASSERT_TRUE(until([] { return find("row_1") != nullptr; }));
     EXPECT_EQ(static_cast<Label*>(find("row_1")->find("floor"))->text(), "第10层");
-    EXPECT_EQ(blessingCount(), 0u);
+    EXPECT_EQ(buffCount(), 0u);
 }
