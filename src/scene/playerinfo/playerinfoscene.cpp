@@ -120,8 +120,6 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     }
     fillBar();
     fillBadges();
-    // This page has links to the mall. The store may confirm a payment there only after the player has returned.
-    every(1, [this] { showPurchases(); });
 }
 
 void playerInfoUI::onEnter()
@@ -170,9 +168,13 @@ void playerInfoUI::setBarPercent(double percent)
     shine.setSize({fill.width() * percent / 100, shine.height()});
 }
 
-// Moves three lights along the experience bar, again and again.
 void playerInfoUI::update(double dt)
 {
+    // The store may confirm a payment only after the player has returned from the mall.
+    if (gNet.pdata["cmd"].integer() == CLI_CHONG_ZHI)
+        showPurchases();
+
+    // Moves three lights along the experience bar, again and again.
     constexpr double speed = 20;
     constexpr int count = 3;
     for (int at = 1; at <= count; ++at) {
