@@ -91,8 +91,7 @@ TEST_F(Temple, AcceptsOnlyBuffsThatItsFloorsHaveOffered)
     EXPECT_NE(climb(Value::list({11901}))["result"].integer(), DONE) << "this buff belongs to a guard";
     EXPECT_EQ(climb(Value::list({first, second}))["LMSD"]["SkillBuff"].size(), 2u);
     setFloors(4, 4);
-    EXPECT_TRUE(climb(Value::list({first}))["LMSD"]["SkillBuff"].empty())
-        << "buffs are lost at the end of a section";
+    EXPECT_TRUE(climb(Value::list({first}))["LMSD"]["SkillBuff"].empty()) << "buffs are lost at the end of a section";
 }
 
 TEST_F(Temple, AFightThatWasNotFinishedIsLost)
