@@ -6,6 +6,7 @@
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/battle/trialbattle.h"
+#include "scene/common/shops/buytimes.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
@@ -141,6 +142,10 @@ TEST_F(Campaign, ARegeneratedRunStartsAFightOnlyIfThePlayerIsWaiting)
     gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 0);
     tap("next");
     steps(10);
+    gTime.registerEvent("dungenonTimeAdd", "sdtBattle"); // the role has been loaded again, and has still no runs
+    steps(10);
+    EXPECT_EQ(std::ranges::count_if(director().top()->children(),
+                  [](const Ref<Node>& node) { return dynamic_cast<BuyTimesBox*>(node.get()) != nullptr; }), 1);
     ASSERT_EQ(director().depth(), depth);
     addRun();
     EXPECT_TRUE(until([&] { return director().depth() < depth; }));

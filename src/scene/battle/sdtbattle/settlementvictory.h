@@ -91,7 +91,7 @@ protected:
     // The countdown stops while `shortageBox_`, the message that the player has too few diamonds, is open.
     Weak<Node> payBox_, shortageBox_;
     Weak<Node> runsBox_;         // the box that sells dungeon runs
-    double purchasesBefore_ = 0; // how often the player had bought runs today when `runsBox_` was opened
+    double purchasesBefore_ = 0; // today's purchases of runs at the last check while `runsBox_` was open
     // How much of each item (by its id) is in the chests that the player can open for free, but has not opened yet. The
     // player already owns these rewards, but the money bar at the top does not show them until the chests are open.
     std::map<std::int64_t, double> unrevealedRewards_;

@@ -368,10 +368,16 @@ void settlementVictoryUI::goToNextMission()
     sceneFun.popScene();
 }
 
-// Runs also regenerate with time. If the player has closed the box without buying any, the result must stay open.
+// Called when the player has new runs, and each time the role has been loaded again. Runs also regenerate with time. If
+// the player has closed the box without buying any, the result must stay open.
 void settlementVictoryUI::retryWithNewRuns()
 {
-    if (!runsBox_ && dailyOffer(DailyOffer::Runs).bought <= purchasesBefore_)
+    const double purchases = dailyOffer(DailyOffer::Runs).bought;
+    if (runsBox_)
+        purchasesBefore_ = purchases; // a new day may have begun
+    else if (purchases <= purchasesBefore_)
+        return;
+    if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() <= 0)
         return;
     if (wantsNextStage_)
         goToNextMission();
