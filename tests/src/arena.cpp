@@ -41,9 +41,8 @@ struct ArenaScreens : GameTest {
     pvpScene& arena() { return dynamic_cast<pvpScene&>(*sceneFun.current()); }
     static Value fights() { return gROLEDATA["DataBuff"]["JingJiChang"]; }
 
-    // Searches for an opponent if there is none yet, starts the fight, and ends it. `result` 0 is a victory, 1 a
-    // defeat.
-    void fight(int result)
+    // Searches for an opponent if there is none yet, and starts the fight.
+    void beginFight()
     {
         tap("Panel_1");
         if (visibleNode("pipei")) {
@@ -54,9 +53,17 @@ struct ArenaScreens : GameTest {
         dynamic_cast<Widget&>(*visibleNode("Image_vs")->parent()->find("Button_2")).tap();
         settle(0);
         ASSERT_NE(sceneFun.current()->name(), "pvpScene");
+    }
+    void endFight(int result) // 0: victory, 1: defeat
+    {
         sceneFun.popScene();
         gPvpResult = result;
         settle();
+    }
+    void fight(int result)
+    {
+        beginFight();
+        endFight(result);
     }
 };
 
@@ -158,6 +165,18 @@ TEST_F(ArenaScreens, ASeasonCanEndWhileTheScreenIsOpen)
     EXPECT_EQ(arena().SaiJiId.integer(), 2);
     EXPECT_LT(bestStage(), before) << "the board also shows the new season";
     EXPECT_FALSE(visibleNode("reward_panel")) << "these are the rewards of the old season";
+}
+
+// The server has counted the fight as lost when the season ended.
+TEST_F(ArenaScreens, APlayerWhoWinsAFightOfTheLastSeasonSeesWhyItDoesNotCount)
+{
+    enterArena();
+    const double seasonEnd = arena().getEndTime() + arena::endSecondOfDay;
+    beginFight();
+    clock.advance(seasonEnd + 5 - gTime.getServerTime());
+    steps(60);
+    endFight(0);
+    EXPECT_TRUE(isTextShown("战斗已超时，按失败结算"));
 }
 
 TEST_F(ArenaScreens, TheRankingIsLoadedAgainAtMidnight)

@@ -207,8 +207,10 @@ void pvpScene::reportFight(bool won)
         report.set("uidList", sPVPEmbattle.clone());
     }
     gNet.request(*this, report, [this, won](const Value& reply) {
-        if (!isSuccess(reply))
+        if (!isSuccess(reply)) { // the server has already counted the fight as lost, because its season has ended
+            sceneFun.toast("战斗已超时，按失败结算");
             return returnToMain();
+        }
         endData = reply;
         const Value role = gROLEDATA["RoleData"];
         standingBefore = Value::record({{"JieWei", role["JieWei"]}, {"JieWeiExp", role["JieWeiExp"]}});
