@@ -157,6 +157,21 @@ TEST_F(GrowthScreen, ABreakthroughIsForTheShownHeroAfterASecondGrowthScreen)
     EXPECT_EQ(player().role()["Rarity"].integer(), silver);
 }
 
+TEST_F(GrowthScreen, TheBoxForABreakthroughClosesIfASecondGrowthScreenHasDoneIt)
+{
+    constexpr int golden = 3;
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+    open(strongHero, 0);
+    ASSERT_TRUE(tapOn("Button_break"));
+    steps(30);
+    ASSERT_TRUE(visibleNode("Panel_break"));
+    open(strongHero, 0);
+    hero(strongHero).set("Rarity", golden);
+    sceneFun.popScene();
+    steps(30);
+    EXPECT_FALSE(visibleNode("Panel_break"));
+}
+
 TEST_F(GrowthScreen, TheBoxForEnchantingShowsThePieceThatASecondGrowthScreenHasPutOn)
 {
     constexpr int necklaceSlot = 1;

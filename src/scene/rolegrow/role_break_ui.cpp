@@ -55,9 +55,17 @@ Role_break_UI::Role_break_UI(Node* scene, const GrowRole& role)
         binding<roleHeadIcon>(part(head)).clickEnable(false);
     for (const char* prop : {"prop1", "prop2"})
         rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(part(prop)), [this] { updateUI(); });
-    updateUI();
     setVisible(true);
     showScaleEffect(&main());
+}
+
+// Also called when the player returns from another screen, where this role may have broken through.
+void Role_break_UI::onEnter()
+{
+    baseUI::onEnter();
+    if (!done_ && role_.data["Rarity"].integer() != gCon.Role_rarity_Silver)
+        return close();
+    updateUI();
 }
 
 void Role_break_UI::updateUI()
