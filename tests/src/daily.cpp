@@ -34,6 +34,18 @@ struct DailyPages : GameTest {
         GameTest::tap(node);
         until([] { return gNet.queuedRequests() == 0; });
     }
+    void pay(int product)
+    {
+        gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}}));
+        until([] { return gNet.queuedRequests() == 0; });
+        gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById().back()}}));
+        until([] { return gNet.queuedRequests() == 0; });
+    }
+    std::ptrdiff_t claimableGoals()
+    {
+        return std::ranges::count_if(dynamic_cast<ListView&>(find("list")).items(),
+            [](const Node* goal) { return goal->findDeep("get")->visible(); });
+    }
     void passMidnight(bool pageRequestsData = false)
     {
         clock.advance(TimeUtil::secondsUntilMidnight(gTime.getServerTime()) + 1);
@@ -152,17 +164,7 @@ TEST_F(DailyPages, TheOpenActivityCountsPaymentsFromTheMall)
     gTime.registerEvent("openActivity", "Activity_scene", {}, "MEIR_LEIJI_CHONGZHI");
     steps(10);
     until([] { return gNet.queuedRequests() == 0; });
-    const auto claimableGoals = [this] {
-        return std::ranges::count_if(dynamic_cast<ListView&>(find("list")).items(),
-            [](const Node* goal) { return childNode(*goal, "get").visible(); });
-    };
     enum { cheapProduct = 101001, dearProduct = 101008 };
-    const auto pay = [this](int product) {
-        gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}}));
-        until([] { return gNet.queuedRequests() == 0; });
-        gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById().back()}}));
-        until([] { return gNet.queuedRequests() == 0; });
-    };
     EXPECT_EQ(claimableGoals(), 0);
     tap(find("Panel_Token"));
     ASSERT_EQ(director().top()->name(), "mallScene");
@@ -176,6 +178,16 @@ TEST_F(DailyPages, TheOpenActivityCountsPaymentsFromTheMall)
     steps(5);
     until([] { return gNet.queuedRequests() == 0; });
     EXPECT_GT(claimableGoals(), before);
+}
+
+TEST_F(DailyPages, TheOpenGrowthBookCountsAPaymentThatIsConfirmedLate)
+{
+    open("GrowBook_scene");
+    const auto before = claimableGoals();
+    pay(101001);
+    steps(5);
+    until([] { return gNet.queuedRequests() == 0; });
+    EXPECT_EQ(claimableGoals(), before + 1);
 }
 
 TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)

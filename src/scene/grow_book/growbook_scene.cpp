@@ -118,6 +118,7 @@ class growBookScene : public baseScene {
 public:
     growBookScene();
     void onEnter() override;
+    void update(double dt) override;
 
 private:
     Node& part(std::string_view name) const { return child(getChildByName("main"), name); }
@@ -180,6 +181,14 @@ void growBookScene::onEnter()
 {
     baseScene::onEnter();
     load(); // the player may have reached goals on other screens
+}
+
+void growBookScene::update(double dt)
+{
+    baseScene::update(dt);
+    // Some goals are about payments. The store may confirm a payment only after the player has returned from the mall.
+    if (gNet.pdata["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(gNet.pdata))
+        load();
 }
 
 void growBookScene::load()
