@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "init.h"
 #include "scene/maincity/mainscene.h"
+#include "scene/maincity/topbuttonbar.h"
 #include "scene/rolegrow/change_clothes_ui.h"
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
@@ -228,6 +229,26 @@ TEST_F(Growing, ItemsThatOneRebirthTabReturnsAppearInTheOthers)
         steps(5);
         EXPECT_TRUE(isListed()) << tab;
     }
+}
+
+// The top bar hides the page while the player uses another feature, for example the forge or an expedition.
+TEST_F(Growing, TheRebirthPageIsUpToDateWhenTheTopBarComesBack)
+{
+    constexpr int shard = 1210401;
+    grow(50);
+    director().replace(make<mainScene>());
+    steps(30);
+    topbuttonbarcontrl.showTopBar(TopBarFunctionType::REBIRTH);
+    steps(40);
+    ASSERT_TRUE(tapOn("Panel_button2"));
+    steps(5);
+    EXPECT_FALSE(visibleNode("obj1"));
+    topbuttonbarcontrl.topBar()->slideAway();
+    steps(15);
+    changeRole([](server::Player& player) { player.give(shard, 1); });
+    topbuttonbarcontrl.showAgain();
+    steps(15);
+    EXPECT_TRUE(visibleNode("obj1"));
 }
 
 TEST_F(Growing, AChosenShardStaysChosenWhileAnotherRebirthTabIsOpen)

@@ -42,10 +42,10 @@ enchantRelive::enchantRelive()
         BUTTON_SOUND();
         requestDismantling();
     });
-    showItems();
+    refresh();
 }
 
-void enchantRelive::showItems()
+void enchantRelive::refresh()
 {
     grid_->show(rebirth::gearInBag());
     part("bg").setVisible(!grid_->empty());
@@ -103,7 +103,7 @@ void enchantRelive::reliveBack(const Value& reply)
     const auto finish = [this, props] {
         if (!props.empty())
             NewGetPropsUI::open(props);
-        showItems();
+        refresh();
     };
     if (props.empty() || !icon) // the selected gear has no icon if it is scrolled out of view
         return finish();

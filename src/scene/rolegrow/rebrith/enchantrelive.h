@@ -8,7 +8,7 @@ class itemGrid;
 class enchantRelive : public RebirthTab {
 public:
     enchantRelive();
-    void showItems() override;
+    void refresh() override;
 
 private:
     void showGear(); // shows the selected piece of gear

@@ -17,6 +17,19 @@ Rebrith_UI::Rebrith_UI(Node* city) : baseUI("ui_rolegrow/ui_rebrith/l_rebrith_ui
             child<Widget>(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", tab + 1)),
             [this, tab] { choose(tab); }, 0.9);
     choose(0);
+    setUpdating(true);
+}
+
+void Rebrith_UI::onExit() { isOutdated_ = true; } // another screen has opened
+
+// Updates the open tab when the page is shown again. The city's top bar hides the page, but keeps it, while the player
+// uses another feature.
+void Rebrith_UI::update(double)
+{
+    if (!visibleInTree())
+        isOutdated_ = true;
+    else if (std::exchange(isOutdated_, false))
+        tabs_[tab_]->refresh();
 }
 
 void Rebrith_UI::choose(std::size_t tab)
@@ -33,7 +46,7 @@ void Rebrith_UI::choose(std::size_t tab)
             tabs_[tab] = make<enchantRelive>();
         childNode(frame(), "Node_content_pos").add(tabs_[tab]);
     } else {
-        tabs_[tab]->showItems();
+        tabs_[tab]->refresh();
     }
     for (std::size_t at = 0; at < tabs_.size(); ++at) {
         const Node& button = childNode(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", at + 1));

@@ -9,8 +9,8 @@
 class RebirthTab : public Node {
 public:
     explicit RebirthTab(std::string_view layout);
-    // Called when the tab is opened again, because another tab may have put items into the bag.
-    virtual void showItems() {}
+    // Called when the tab is shown again, because the player may have got items or strengthened heroes meanwhile.
+    virtual void refresh() = 0;
 
 protected:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(*root_, name); }
@@ -22,6 +22,8 @@ private:
 class Rebrith_UI : public baseUI {
 public:
     explicit Rebrith_UI(Node* city);
+    void onExit() override;
+    void update(double dt) override;
 
 private:
     void choose(std::size_t tab);
@@ -29,4 +31,7 @@ private:
 
     std::array<Ref<RebirthTab>, 3> tabs_; // created when they are first opened
     std::size_t tab_ = 0;
+    // Whether the page has been hidden or covered since the open tab was updated. The player may have got items or
+    // strengthened heroes in that time.
+    bool isOutdated_ = false;
 };

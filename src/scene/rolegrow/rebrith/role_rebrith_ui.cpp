@@ -87,11 +87,18 @@ void role_rebrith_ui::select(std::size_t place)
     if (selected_ == place || place >= uids_.size())
         return;
     selected_ = place;
-    heroList_->refresh();
     showProps(Value::list(), "");
-    showCard(hero(place));
-    gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}),
-        [this, uid = uids_[place]](const Value& reply) {
+    refresh();
+}
+
+void role_rebrith_ui::refresh()
+{
+    heroList_->refresh();
+    if (!selected_)
+        return;
+    showCard(hero(*selected_));
+    gNet.request(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[*selected_]}}),
+        [this, uid = uids_[*selected_]](const Value& reply) {
             if (isSuccess(reply) && selected_ && uids_[*selected_] == uid)
                 showProps(reply["Props"], "花的材料太少，\n重生后什么也不返还");
         });

@@ -11,6 +11,7 @@ class listViewEx;
 class role_rebrith_ui : public RebirthTab {
 public:
     role_rebrith_ui();
+    void refresh() override; // also requests again what a rebirth of the selected hero returns
 
 private:
     void fillHero(Node& row, int number);

@@ -30,10 +30,10 @@ SuiPian_FenJie::SuiPian_FenJie()
         BUTTON_SOUND();
         requestDust();
     });
-    showItems();
+    refresh();
 }
 
-void SuiPian_FenJie::showItems()
+void SuiPian_FenJie::refresh()
 {
     grid_->show(rebirth::shardsInBag());
     part("Image_no").setVisible(grid_->empty());
@@ -73,5 +73,5 @@ void SuiPian_FenJie::showDust(const Value& gain, const Value& reply)
         gPLAYER.setArcaneStive(reply["FenChen"]);
     NewGetPropsUI::open(Value::list({gain}));
     grid_->choose({});
-    showItems();
+    refresh();
 }

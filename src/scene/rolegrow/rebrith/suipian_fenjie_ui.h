@@ -8,7 +8,7 @@ class itemGrid;
 class SuiPian_FenJie : public RebirthTab {
 public:
     SuiPian_FenJie();
-    void showItems() override;
+    void refresh() override;
 
 private:
     double dustPerShard() const; // amount of dust (a currency) that one shard of the selected kind gives
