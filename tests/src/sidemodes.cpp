@@ -155,6 +155,24 @@ TEST_F(SideModes, TheForgeBeginsANewPieceAfterASecondForgeHasFinishedTheLast)
     EXPECT_EQ(text("make", "bartxt"), "1阶");
 }
 
+TEST_F(SideModes, TheAchievementsAreUpToDateWhenTheTopBarComesBack)
+{
+    director().replace(make<mainScene>());
+    steps(30);
+    topbuttonbarcontrl.showTopBar(TopBarFunctionType::ACHIEVEMET);
+    ASSERT_TRUE(until([] { return visibleNode("Panel_recent"); }));
+    steps(20);
+    topbuttonbarcontrl.topBar()->slideAway();
+    steps(15);
+    gChengJiuFinshList.clear();
+    changeRole([](server::Player& role) { role.addHero(31004); });
+    ASSERT_FALSE(gChengJiuFinshList.empty());
+    const Value finished = cfg("achievement", gChengJiuFinshList[0]);
+    topbuttonbarcontrl.showAgain();
+    steps(15);
+    EXPECT_TRUE(isTextShown(finished["name"].view()));
+}
+
 TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
 {
     director().replace(make<mainScene>());

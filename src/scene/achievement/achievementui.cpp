@@ -11,6 +11,7 @@
 #include "scene/achievement/achievementpopups.h"
 #include "scene/common/dropdown.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/shownagain.h"
 #include "scene/common/sliderbar.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/records.h"
@@ -52,6 +53,7 @@ AchievementUI::AchievementUI(Node* host) : baseUI("ui_achievement/l_achievementu
                 setSelectButton(tab);
         });
     setSelectButton(1);
+    onShownAgain(*this, [this] { refresh(); });
 }
 
 ListView& AchievementUI::list() const { return child<ListView>(page(), "ListView"); }
@@ -240,7 +242,14 @@ void AchievementUI::handleReward(const Value& key)
     if (const Value state = getAchDataByKey(key); state.isRecord())
         state.set("LingQu", 1);
     gTime.registerEvent("updateAllButton", "mainScene");
+    refresh();
+}
+
+// Updates the page, but keeps the position of its list.
+void AchievementUI::refresh()
+{
     showLatest();
+    setYilanPanel();
     updateRedPoint();
     if (tab_ == 1)
         return;

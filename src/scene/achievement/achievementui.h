@@ -35,6 +35,7 @@ private:
     void onClickFilterItem(Filter filter);
     void claim(const Value& key);
     void handleReward(const Value& key);
+    void refresh();
 
     int tab_ = 0; // 1: the overview; 2 to 6: the lists
     Filter fliterType = All;

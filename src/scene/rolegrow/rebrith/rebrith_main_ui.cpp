@@ -2,6 +2,7 @@
 
 #include "common/screens.h"
 #include "scene/base/press.h"
+#include "scene/common/shownagain.h"
 #include "scene/rolegrow/rebrith/enchantrelive.h"
 #include "scene/rolegrow/rebrith/role_rebrith_ui.h"
 #include "scene/rolegrow/rebrith/suipian_fenjie_ui.h"
@@ -17,19 +18,7 @@ Rebrith_UI::Rebrith_UI(Node* city) : baseUI("ui_rolegrow/ui_rebrith/l_rebrith_ui
             child<Widget>(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", tab + 1)),
             [this, tab] { choose(tab); }, 0.9);
     choose(0);
-    setUpdating(true);
-}
-
-void Rebrith_UI::onExit() { isOutdated_ = true; } // another screen has opened
-
-// Updates the open tab when the page is shown again. The city's top bar hides the page, but keeps it, while the player
-// uses another feature.
-void Rebrith_UI::update(double)
-{
-    if (!visibleInTree())
-        isOutdated_ = true;
-    else if (std::exchange(isOutdated_, false))
-        tabs_[tab_]->refresh();
+    onShownAgain(*this, [this] { tabs_[tab_]->refresh(); });
 }
 
 void Rebrith_UI::choose(std::size_t tab)

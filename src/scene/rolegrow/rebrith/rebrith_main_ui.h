@@ -22,8 +22,6 @@ private:
 class Rebrith_UI : public baseUI {
 public:
     explicit Rebrith_UI(Node* city);
-    void onExit() override;
-    void update(double dt) override;
 
 private:
     void choose(std::size_t tab);
@@ -31,7 +29,4 @@ private:
 
     std::array<Ref<RebirthTab>, 3> tabs_; // created when they are first opened
     std::size_t tab_ = 0;
-    // Whether the page has been hidden or covered since the open tab was updated. The player may have got items or
-    // strengthened heroes in that time.
-    bool isOutdated_ = false;
 };
