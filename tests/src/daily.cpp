@@ -38,7 +38,8 @@ struct DailyPages : GameTest {
     {
         gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}}));
         until([] { return gNet.queuedRequests() == 0; });
-        gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById().back()}}));
+        gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI},
+            {"intradeno", player().account["orders"].keysById().back()}}));
         until([] { return gNet.queuedRequests() == 0; });
     }
     std::ptrdiff_t claimableGoals()
