@@ -348,6 +348,8 @@ void Director::handlePointer(Pointer pointer, Vec2 position)
         beginTouch();
         return;
     }
+    if (pointer == Pointer::Up)
+        tapSeries().handleRelease();
     if (!touching_)
         return;
     touch_.previous = std::exchange(touch_.position, position);

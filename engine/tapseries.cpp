@@ -8,8 +8,8 @@ namespace engine {
 
 namespace {
 
-// In game steps (1/30 s): the longest pause between two taps of a series, and the longest time for which the rest of a
-// series is ignored.
+// In game steps (1/30 s): the longest pause between two taps of a series, from lifting the finger to the next touch, and
+// the longest time for which the rest of a series is ignored.
 constexpr std::int64_t maxPause = 9, maxIgnored = 30;
 
 std::int64_t now() { return static_cast<std::int64_t>(director().steps()); }
@@ -42,6 +42,15 @@ void TapSeries::handleTouch(Vec2 position)
         ignoredUntil_ = std::min(now() + maxPause, lastIgnoredStep_);
 }
 
+// Boxes open when the finger is lifted. So the time in which the player can't have seen them begins here, also after a
+// long touch.
+void TapSeries::handleRelease()
+{
+    step_ = now();
+    if (isAccepted_)
+        tappedStep_ = now();
+}
+
 bool TapSeries::isMeantFor(const Widget& widget)
 {
     if (now() < ignoredUntil_)
@@ -67,7 +76,7 @@ void TapSeries::ignoreRest()
 
 void TapSeries::end()
 {
-    isOpen_ = false;
+    isOpen_ = isAccepted_ = false;
     tappedStep_ = ignoredUntil_ = longAgo;
 }
 

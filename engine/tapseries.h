@@ -12,6 +12,7 @@ namespace engine {
 class TapSeries {
 public:
     void handleTouch(Vec2 position); // called when a touch begins, before any widget gets it
+    void handleRelease(); // called when the finger is lifted, before any widget reacts to it
     bool isMeantFor(const Widget& widget); // returns whether this widget may react to the current touch
     // Lets all widgets ignore touches until the player has not tapped for a moment, but for a second at most. Call this
     // if the next tap on the same widget would do something else, for example buy goods that have just been replaced.
@@ -23,7 +24,7 @@ private:
 
     static constexpr std::int64_t longAgo = -1000;
     Vec2 position_;               // where the current touch began
-    std::int64_t step_ = longAgo; // the game step in which the current touch began
+    std::int64_t step_ = longAgo; // the game step in which the last touch began or ended
     bool isOpen_ = false;         // whether the current touch continues a series
     bool isAccepted_ = false;     // whether a widget has reacted to the current touch
     // Until this game step, touches are ignored. `lastIgnoredStep_` is its limit if the player continues to tap.
@@ -34,7 +35,7 @@ private:
     Weak<Node> panel_;                  // the child of the scene that contains the widget
     std::string path_;                  // names of the nodes from `panel_` to the widget
     Vec2 tappedPosition_;               // where the touch began
-    std::int64_t tappedStep_ = longAgo; // the game step in which the touch began
+    std::int64_t tappedStep_ = longAgo; // the game step in which the touch began or ended
 };
 
 TapSeries& tapSeries(); // the series to which the current touch belongs

@@ -263,6 +263,23 @@ TEST_F(WidgetTest, ADoubleTapActsOnOneWidgetOnly)
     EXPECT_EQ(events, "button far ");
 }
 
+TEST_F(WidgetTest, AQuickTapAfterALongTouchDoesNotReachANewBox)
+{
+    const Vec2 place{50, 50};
+    scene->create<Panel>(Size{100, 100}).onTap([this] {
+        scene->create<Panel>(Size{100, 100}).onTap([this] { events += "box "; });
+    });
+    press(place);
+    steps(15);
+    lift(place);
+    steps(4);
+    tap(place);
+    EXPECT_EQ(events, "");
+    steps(15);
+    tap(place);
+    EXPECT_EQ(events, "box ");
+}
+
 TEST_F(WidgetTest, QuickTapsAreIgnoredAfterTheirWidgetHasChanged)
 {
     scene->create<Panel>(Size{100, 100}).onTap([this] {
