@@ -15,6 +15,8 @@
 #include "server/player.h"
 #include "timeupdate/message_timer_module.h"
 
+#include <thread>
+
 namespace {
 
 Value item(int id, int count) { return Value::record({{"id", id}, {"count", count}}); }
@@ -183,6 +185,34 @@ TEST_F(Friends, QuickTapsThatTakeParcelsDoNotOpenTheGiftBox)
     steps(15);
     ASSERT_TRUE(press("ButtonGive"));
     EXPECT_TRUE(visibleNode("Button_give"));
+}
+
+TEST_F(Friends, ADoubleTapSharesAnItemOnce)
+{
+    changeRole([](server::Player& role) {
+        role.give(11, 5);
+        role.give(server::Currency::Gold, 100000);
+    });
+    gMessageTimer.setCoolTime(0);
+    director().replace(screens::scene("bagScene"));
+    steps(30);
+    ASSERT_TRUE(tapOn("prop1"));
+    steps(30);
+    ASSERT_TRUE(tapOn("share_btn"));
+    steps(30);
+    ASSERT_TRUE(visibleNode("prompt_img"));
+    const Vec2 place = child(*visibleNode("prompt_img"), "Panel_2").centreInScreenSpace();
+    for (int taps = 0; taps < 2; ++taps) {
+        for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
+            director().sendPointer(phase, place);
+        steps(2);
+        ASSERT_TRUE(until([] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // so that the reply comes within a few steps
+            return gNet.queuedRequests() == 0;
+        }));
+    }
+    EXPECT_EQ(toastText(), "分享成功") << "the server would refuse a second message";
+    gMessageTimer.setCoolTime(0); // because the timer is shared by all tests
 }
 
 TEST_F(Friends, NoticesLeaveOutItemsWithACountOfZeroOnlyInLists)
