@@ -191,6 +191,18 @@ TEST_F(DailyPages, TheOpenGrowthBookCountsAPaymentThatIsConfirmedLate)
     EXPECT_EQ(claimableGoals(), before + 1);
 }
 
+TEST_F(DailyPages, TheOpenAchievementsIncludeOneThatIsCompletedAtMidnight)
+{
+    constexpr int playedAtNight = 5103001;
+    screens::show("AchievementUI");
+    steps(20);
+    const auto latest = [this] { return labelText(childNode(childNode(find("Panel_recent"), "Panel_1"), "Text_name")); };
+    const std::string name = cfg("achievement", playedAtNight)["name"].text();
+    EXPECT_NE(latest(), name);
+    passMidnight();
+    EXPECT_EQ(latest(), name);
+}
+
 TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 {
     open("Restaurant_scene");
