@@ -11,8 +11,11 @@
 #include "rules/timeutil.h"
 #include "scene/mall/chongzhiui.h"
 #include "scene/mall/fanliui.h"
+#include "scene/mall/mallscene.h"
 #include "scene/recharge/chargemodule.h"
 #include "tools/formulatools.h"
+
+#include "base/number.h"
 
 namespace {
 
@@ -167,6 +170,37 @@ TEST_F(Mall, TicketsAreExchangedForOneOrTenPacks)
     }
     ASSERT_TRUE(until([] { return visibleNode("listbg"); }));
     EXPECT_EQ(getHavePropNum(ticket), 0);
+}
+
+TEST_F(Mall, AChosenBestSellerShowsWhatWasBoughtOnAnotherPage)
+{
+    open(MALL_PAGE_TYPE::REXIAO);
+    const Node& secondItem = *dynamic_cast<ListView&>(*visibleNode("list")).item(1);
+    for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
+        director().sendPointer(phase, secondItem.centreInScreenSpace());
+    settle();
+    const auto owned = [] { return labelText(childNode(*visibleNode("info"), "num")); };
+    EXPECT_EQ(owned(), "0");
+    auto& mall = dynamic_cast<mallScene&>(*director().top());
+    mall.changePage(MALL_PAGE_TYPE::ADVICE);
+    changeRole([](server::Player& role) { role.give(cfg("hotsale", 2)["propID"], 7); });
+    mall.changePage(MALL_PAGE_TYPE::REXIAO);
+    EXPECT_EQ(owned(), "7");
+}
+
+TEST_F(Mall, TheBoxWithGreenPacksShowsTheLowerPriceOfANewVipLevel)
+{
+    open(MALL_PAGE_TYPE::ADVICE);
+    const Node& box = *screens::show("greenCard");
+    settle();
+    const auto price = [&box] { return *parseNumber(labelText(*childNode(*box.findDeep("card_10"), "cost").find("num"))); };
+    const double before = price();
+    sceneFun.pushScene(make<baseScene>());
+    settle();
+    gROLEDATA["DataBuff"].ensureRecord("Vip").set("Lev", 6);
+    sceneFun.popScene();
+    settle();
+    EXPECT_EQ(price(), before * cfg("VIP", 6)["GoldPurchaseExp"].number() / 100);
 }
 
 TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)

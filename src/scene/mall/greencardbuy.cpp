@@ -8,6 +8,7 @@
 #include "scene/base/baseui.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/countdown.h"
+#include "scene/common/rolereloaded.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
@@ -17,6 +18,11 @@
 class greenCard : public baseUI {
 public:
     explicit greenCard(Node* scene);
+    void onEnter() override
+    {
+        baseUI::onEnter();
+        updateInfo(); // the player may return with a higher VIP level, which lowers the price
+    }
 
 private:
     enum Offer { One = 1, Ten = 7 }; // ids in the table `recommend`
@@ -34,21 +40,21 @@ const screens::Registered<greenCard> registered("greenCard");
 greenCard::greenCard(Node* scene) : baseUI("ui_mall/greenCardBuy", scene)
 {
     closedBy(*rootLayout(), {"mask"});
-    for (const auto& [offer, count] : {std::pair{One, 1}, {Ten, 10}}) {
-        child<Label>(child(card(offer), "cost"), "num").setText(Value(price(offer)).toText());
+    for (const auto& [offer, count] : {std::pair{One, 1}, {Ten, 10}})
         child<Widget>(card(offer), "buy").onTap([this, offer = offer, count = count] {
             BUTTON_SOUND();
             buy(offer, count);
         });
-    }
-    child<Label>(child(getChildByName("bg"), "count"), "num")
-        .setText(format("%s/%s", Value(boughtPacks()).toText(), gPLAYER.getVipValue()["BuyMaxCount"].toText()));
-    updateInfo();
+    onRoleReloaded(*this, [this] { updateInfo(); }); // at midnight, the player can buy packs again
     showScaleEffect(&getChildByName("bg"));
 }
 
 void greenCard::updateInfo()
 {
+    for (const Offer offer : {One, Ten})
+        child<Label>(child(card(offer), "cost"), "num").setText(Value(price(offer)).toText());
+    child<Label>(child(getChildByName("bg"), "count"), "num")
+        .setText(format("%s/%s", Value(boughtPacks()).toText(), gPLAYER.getVipValue()["BuyMaxCount"].toText()));
     const bool free = isFree(One);
     child(card(One), "freebg").setVisible(free);
     for (const char* paid : {"time", "cost"})

@@ -25,11 +25,17 @@
 class rexiaoUI : public mallPage {
 public:
     explicit rexiaoUI(Node* mall);
+    void show() override
+    {
+        showOwned(); // the player may have bought the chosen item on another page
+        mallPage::show();
+    }
     void update(double dt) override;
 
 private:
     void addGoods();
     void select(std::size_t place);
+    void showOwned();
     void changeAmount(double by);
     void repeatWhileHeld(std::string_view button, int direction);
     void showArrows();
@@ -102,11 +108,18 @@ void rexiaoUI::select(std::size_t place)
     child(info, "obj").findAttachment<propClone>()->setInfo(chosen_["propID"], 1);
     itemlook::showName(child<Label>(info, "name"), item);
     child<Label>(info, "desc").setText(item["desc"].toText());
-    child<Label>(info, "num").setText(Value(getHavePropNum(chosen_["propID"])).toText());
+    showOwned();
     cost("gold").setVisible(chosen_["costType"].id() == OBJID::GOLD);
     cost("KeJin").setVisible(chosen_["costType"].id() != OBJID::GOLD);
     amount_ = 1;
     changeAmount(0);
+}
+
+// Shows how many pieces of the chosen item the player has.
+void rexiaoUI::showOwned()
+{
+    if (!chosen_.missing())
+        child<Label>(part("info"), "num").setText(Value(getHavePropNum(chosen_["propID"])).toText());
 }
 
 void rexiaoUI::changeAmount(double by)
