@@ -203,6 +203,19 @@ TEST_F(DailyPages, TheOpenAchievementsIncludeOneThatIsCompletedAtMidnight)
     EXPECT_EQ(latest(), name);
 }
 
+TEST_F(DailyPages, TheOpenChoiceOfDungeonsShowsNewRuns)
+{
+    changeRole([](server::Player& player) { player.buff()["ShuaBen"].set("JingYingCount", 0); });
+    gROLEDATA["DataBuff"]["ShuaBen"].set("JingYingCount", 0);
+    screens::show("dungeonDoorUI");
+    const auto eliteRuns = [this] { return labelText(childNode(find("PanelDifficultyDungeon"), "Text_count")); };
+    EXPECT_EQ(eliteRuns(), "剩余0次");
+    passMidnight();
+    steps(30);
+    EXPECT_EQ(eliteRuns(), format("剩余%d次", player().buff()["ShuaBen"]["JingYingCount"].integer()));
+    EXPECT_NE(eliteRuns(), "剩余0次");
+}
+
 TEST_F(DailyPages, TheOpenRestaurantFollowsItsHours)
 {
     open("Restaurant_scene");

@@ -35,9 +35,8 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
 
     child<Label>(getChildByName("Panel_count"), "Text_desc")
         .setText(format("每%d分钟回复一次地下城次数", static_cast<int>(rule("pvecd"))));
-    const Value runs = gROLEDATA["DataBuff"]["ShuaBen"];
-    child<Label>(normal, "Text_count").setText(format("剩余%d次", runs["ShuaXinCount"].integer()));
-    child<Label>(elite, "Text_count").setText(format("剩余%d次", runs["JingYingCount"].integer()));
+    showRunsLeft();
+    every(1, [this] { showRunsLeft(); }); // runs regenerate, and midnight gives new ones
     childNode(hero, "Sprite_IconClose").setVisible(!heroOpen);
     childNode(hero, "glow").setVisible(heroOpen);
     if (!heroOpen)
@@ -53,6 +52,14 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
     if (eliteOpen)
         light(elite, {"ui_0506", "ui_0508", "ui_0507", "ui_0509", 1.1}, "FirstDiffcultPevdungeon");
     dungeon::tryOpenNeedDungeon();
+}
+
+void dungeonDoorUI::showRunsLeft()
+{
+    const Value runs = gROLEDATA["DataBuff"]["ShuaBen"];
+    for (const auto& [panel, field] :
+        {std::pair{"PanelNormalDungeon", "ShuaXinCount"}, {"PanelDifficultyDungeon", "JingYingCount"}})
+        child<Label>(door(panel), "Text_count").setText(format("剩余%d次", runs[field].integer()));
 }
 
 // Lets the doors appear one after the other.

@@ -16,5 +16,6 @@ private:
     };
     static void lightNormal(Widget& door);
     static void light(Widget& door, const Lights& lights, std::string_view seenKey);
+    void showRunsLeft();
     void enter(int type);
 };
