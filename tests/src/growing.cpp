@@ -251,6 +251,28 @@ TEST_F(Growing, TheRebirthPageIsUpToDateWhenTheTopBarComesBack)
     EXPECT_TRUE(visibleNode("obj1"));
 }
 
+TEST_F(Growing, DismantlingLooksAffordableWhenThePlayerReturnsWithGold)
+{
+    constexpr int necklace = 15100101;
+    grow(30);
+    changeRole([](server::Player& player) {
+        player.give(necklace, 1);
+        player.pay(server::Gold, player.amountOf(server::Gold));
+    });
+    screens::show("enchantEquip");
+    steps(20);
+    ASSERT_TRUE(tapOn("obj1"));
+    steps(5);
+    const auto colour = [] { return dynamic_cast<Label&>(childNode(*visibleNode("costbg"), "cost")).colour(); };
+    const Colour tooExpensive = colour();
+    sceneFun.pushScene(make<baseScene>());
+    steps(5);
+    changeRole([](server::Player& player) { player.give(server::Gold, 1e6); });
+    sceneFun.popScene();
+    steps(15);
+    EXPECT_FALSE(colour() == tooExpensive);
+}
+
 TEST_F(Growing, AChosenShardStaysChosenWhileAnotherRebirthTabIsOpen)
 {
     constexpr int shard = 1210401;
