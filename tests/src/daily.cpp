@@ -420,6 +420,23 @@ TEST_F(DailyPages, TheBoxThatSellsAttemptsSellsThemAgainAfterMidnight)
     EXPECT_EQ(player().buff()["ShuaBen"]["VipBuyCount"].integer(), 1);
 }
 
+TEST_F(DailyPages, FinishingADailyQuestAtOnceIsFreeAfterThePurchaseThatMakesItFree)
+{
+    const auto setVip = [](int level) { gROLEDATA["DataBuff"].ensureRecord("Vip").set("Lev", level); };
+    setVip(2);
+    sceneFun.pushScene(make<baseScene>());
+    steps(5);
+    task_data.showQuickFinishUI();
+    steps(20);
+    EXPECT_TRUE(visibleNode("cost"));
+    sceneFun.pushScene(make<baseScene>());
+    steps(5);
+    setVip(9);
+    sceneFun.popScene();
+    steps(15);
+    EXPECT_TRUE(visibleNode("tentime") && !visibleNode("cost"));
+}
+
 TEST_F(DailyPages, EveryOpenPageSurvivesMidnight)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });

@@ -21,6 +21,21 @@ void sendQuickComplete(int count, double price)
 
 quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", scene)
 {
+    for (int variant = 1; variant <= 3; ++variant) {
+        const std::string panel = format("bg%d", variant);
+        closedBy(getChildByName(panel), {panel, "PanelMask"});
+    }
+    showScaleEffect(&showOffer());
+}
+
+void quickFinishiUI::onEnter()
+{
+    baseUI::onEnter();
+    showOffer(); // the player may return from the mall with a higher VIP level
+}
+
+Node& quickFinishiUI::showOffer()
+{
     const Value vip = gPLAYER.getVipValue();
     const bool batch = vip["newDTQuickFinish10"].integer() == 1, free = vip["newDTQuickFinishFree"].integer() == 1;
     const int all = DailyQuest().questsLeft(), chosen = !batch ? 1 : !free ? 2 : 3;
@@ -42,7 +57,5 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
         if (Node* const finishAll = panel.find("tentime"))
             child<Label>(*finishAll, "txt").setText(format("%d次", all));
     }
-    Widget& panel = getChildByName<Widget>(format("bg%d", chosen));
-    closedBy(panel, {panel.name(), "PanelMask"});
-    showScaleEffect(&panel);
+    return getChildByName(format("bg%d", chosen));
 }
