@@ -95,9 +95,10 @@ private:
     void updateInfo();
     void begin();
     void roll(double reward);
-    void stop(int reel, const std::string& digits, double reward);
+    void stop(int reel, const std::string& digits);
     Node& part(std::string_view name) const { return child(getChildByName("bg"), name); }
     std::array<randNumNode*, reelCount> reels_{};
+    Weak<Node> rolling_; // exists while the reels turn; the box with the diamonds opens when it is removed
 };
 
 struct AirenxunbaoScene : baseScene {
@@ -161,21 +162,25 @@ void Airenxunbao_ui::roll(double reward)
     constexpr double spinSeconds = 0.5;
     for (randNumNode* reel : reels_)
         reel->startRoll();
-    after(spinSeconds, [this, reward] { stop(0, format("%05d", static_cast<int>(reward)), reward); });
+    rolling_ = &create<Node>();
+    NewGetPropsUI::openAfter(*rolling_, Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", reward}})}),
+        [self = Weak<Airenxunbao_ui>(this)](NewGetPropsUI& box) {
+            box.setCloseCallBack([self](bool) {
+                if (self)
+                    self->updateInfo();
+            });
+        });
+    after(spinSeconds, [this, reward] { stop(0, format("%05d", static_cast<int>(reward))); });
 }
 
 // Stops the reels one after the other, each with a higher tone than the last.
-void Airenxunbao_ui::stop(int reel, const std::string& digits, double reward)
+void Airenxunbao_ui::stop(int reel, const std::string& digits)
 {
     const auto at = static_cast<std::size_t>(reel);
-    if (reel < reelCount)
-        return reels_[at]->setNum(digits[at] - '0', [this, reel, digits, reward] {
-            STAR_SOUND(reel + 1);
-            stop(reel + 1, digits, reward);
-        });
-    NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", reward}})}))
-        .setCloseCallBack([self = Weak<Airenxunbao_ui>(this)](bool) {
-            if (self)
-                self->updateInfo();
-        });
+    if (reel == reelCount)
+        return rolling_->remove();
+    reels_[at]->setNum(digits[at] - '0', [this, reel, digits] {
+        STAR_SOUND(reel + 1);
+        stop(reel + 1, digits);
+    });
 }

@@ -46,6 +46,7 @@ private:
     void dig();
     void playDig(const Value& reply);
     void showGains(const Value& reply);
+    void prepareItemBox(const Value& item);
     void announceEncounter(const Value& id);
     void finishDig(); // ends a dig; starts the next one if digging is automatic
     void offerDigs();
@@ -61,6 +62,7 @@ private:
     BattleMap* map_ = nullptr;
     roleBase* figure_ = nullptr;
     Weak<EncountersBox> encountersBox_;
+    Weak<Node> foundItem_; // exists from the reply to a dig until the item from it is shown
     Weak<Node> buyBox_; // the box in which the player can buy more digs
     bool digging_ = false, hasDug_ = false, autoDig_ = false, isRequesting_ = false;
 };
@@ -234,6 +236,8 @@ void digScene::dig()
             finishDig();
             return sceneFun.toast("这里现在挖不动");
         }
+        if (reply["item"].isRecord())
+            prepareItemBox(reply["item"]);
         playDig(reply);
     });
 }
@@ -281,17 +285,28 @@ void digScene::showGains(const Value& reply)
     show();
     if (reply["eventId"].id() != 0)
         announceEncounter(reply["eventId"]);
-    if (!reply["item"].isRecord())
-        return static_cast<void>(after(autoDig_ ? gainsSeconds : 0.3, [this] { finishDig(); }));
-    NewGetPropsUI& box = NewGetPropsUI::open(Value::list({reply["item"]}));
-    if (autoDig_)
-        box.autoClose(0.8);
-    box.setCloseCallBack([self = Weak<digScene>(this)](bool byItself) {
+    if (foundItem_)
+        foundItem_->remove();
+    else
+        after(autoDig_ ? gainsSeconds : 0.3, [this] { finishDig(); });
+}
+
+// Opens the box with the item from this dig when `foundItem_` is removed.
+void digScene::prepareItemBox(const Value& item)
+{
+    foundItem_ = &create<Node>();
+    NewGetPropsUI::openAfter(*foundItem_, Value::list({item}), [self = Weak<digScene>(this)](NewGetPropsUI& box) {
         if (!self)
             return;
-        if (!byItself)
-            self->setAutoDig(false);
-        self->finishDig();
+        if (self->autoDig_)
+            box.autoClose(0.8);
+        box.setCloseCallBack([self](bool byItself) {
+            if (!self)
+                return;
+            if (!byItself)
+                self->setAutoDig(false);
+            self->finishDig();
+        });
     });
 }
 

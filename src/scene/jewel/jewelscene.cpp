@@ -299,18 +299,17 @@ void jewelUI::strike(int times)
             return sceneFun.toast("打造失败!");
         updateAfterDoMake();
         if (hammer_)
-            // Hides the hammer of the last blow instead of removing it. Its animation must continue, because a box with
-            // the items from this blow opens at its end.
+            // Hides the hammer of the last blow instead of removing it, because the box with the items from this blow
+            // opens at the end of its animation.
             hammer_->setVisible(false);
         SP& hammer = forgePart("Node_1").add(SP::create("ui_0547"));
         hammer.setAnimation(0, std::to_string(type_));
         hammer_ = &hammer;
         forgePart("obj").run(sequence({moveBy(0.05, {0, -8}), moveBy(0.1, {0, 8}).ease(backOut)}));
-        hammer.onComplete([&hammer, props = reply["props"]] {
-            if (!props.empty())
-                NewGetPropsUI::open(props).setTitleFileName("images/ui/jewel/56.png");
-            hammer.remove();
-        });
+        hammer.onComplete([&hammer] { hammer.remove(); });
+        if (!reply["props"].empty())
+            NewGetPropsUI::openAfter(hammer, reply["props"],
+                [](NewGetPropsUI& box) { box.setTitleFileName("images/ui/jewel/56.png"); });
     });
 }
 

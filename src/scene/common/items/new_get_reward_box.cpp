@@ -7,6 +7,7 @@
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
+#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>
@@ -118,6 +119,19 @@ NewGetPropsUI& NewGetPropsUI::open(const Value& rewards)
 {
     Node* scene = gFun.scene->getCurScene();
     return scene->add(make<NewGetPropsUI>(scene, rewards), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void NewGetPropsUI::openAfter(Node& effect, const Value& rewards, std::function<void(NewGetPropsUI& box)> opened)
+{
+    afterRemoval(effect, [rewards, opened = std::move(opened), scene = Weak<Scene>(effect.scene())] {
+        constexpr double readingSeconds = 3;
+        NewGetPropsUI& box = open(rewards);
+        // On another screen, a tutorial may begin at any time. It would block the box's button.
+        if (box.scene() != scene.get())
+            box.autoClose(readingSeconds);
+        if (opened)
+            opened(box);
+    });
 }
 
 void NewGetPropsUI::rotateLight()

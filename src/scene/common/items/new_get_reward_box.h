@@ -36,6 +36,9 @@ public:
 
     NewGetPropsUI(Node* scene, const Value& rewards);
     static NewGetPropsUI& open(const Value& rewards);
+    // Opens the box when `effect` has been removed, which must happen at the effect's end. If the player leaves the
+    // screen while the effect plays, the box opens on the next screen and closes by itself. `opened` can set it up.
+    static void openAfter(Node& effect, const Value& rewards, std::function<void(NewGetPropsUI& box)> opened = {});
 
     void setCloseCallBack(Closed closed) { closed_ = std::move(closed); }
     void autoClose(double seconds);

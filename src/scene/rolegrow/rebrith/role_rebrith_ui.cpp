@@ -19,6 +19,7 @@
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
 #include "tools/records.h"
 
 role_rebrith_ui::role_rebrith_ui()
@@ -182,8 +183,11 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
     // If the player selects another hero during the effect, the page is not changed, because it already shows that
     // hero.
     SP& light = childNode(part("Panel_role"), "Node_effect").add(SP::create("ui_0520"), 10);
+    // The box with the returned items opens when this node is removed, also if the player closes the page before.
+    const Weak<Node> returning(&light.add(make<Node>()));
+    afterRemoval(*returning, [refund = props_] { get_hugely_prop_box::open(refund); });
     light.registerSpineEventHandler(
-        [this, refund = props_](const Skeleton::EventInfo& event) {
+        [this, returning](const Skeleton::EventInfo& event) {
             if (event.name == "xiaoshi" && !selected_)
                 childNode(part("Panel_role"), "role_card").setVisible(false);
             if (event.name == "chuxian1" && !selected_) {
@@ -192,7 +196,8 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
             }
             if (event.name != "chuxian2")
                 return;
-            get_hugely_prop_box::open(refund);
+            if (returning)
+                returning->remove();
             if (!selected_)
                 showProps(Value::list());
         },

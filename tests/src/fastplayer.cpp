@@ -1,0 +1,88 @@
+#include "tests/src/gametest.h"
+#include "tests/src/visibletext.h"
+
+#include "init.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/maincity/topbuttonbar.h"
+#include "scene/rolegrow/rebrith/rebirth_data_process.h"
+#include "server/player.h"
+
+// Tests that players lose nothing if they leave a page or tap again while an animation still plays.
+
+namespace {
+
+struct FastPlayer : GameTest {
+    FastPlayer()
+    {
+        setUpGame();
+        signIn();
+        changeRole([](server::Player& role) {
+            role.addExp(role.tables("roleLevel", 60)["exp"].number());
+            role.give(server::Gold, 1e7);
+            role.give(server::Diamonds, 1000);
+        });
+    }
+    void waitForReply()
+    {
+        steps(3);
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0 && !gNet.isLock(); }));
+        steps(3);
+    }
+    static NewGetPropsUI* rewardBox()
+    {
+        return dynamic_cast<NewGetPropsUI*>(firstVisible(director().top(),
+            [](const Node& node) { return dynamic_cast<const NewGetPropsUI*>(&node); }));
+    }
+    // Lets the server add an item to all replies to this command. Otherwise, it adds one only by chance.
+    static void addItem(Command command, const char* field, const Value& item)
+    {
+        server::onCommand(command, [=, handler = *server::findHandler(command)](server::Player& player,
+                                       const Value& request, const Value& reply) {
+            const int result = handler(player, request, reply);
+            reply.set(field, item);
+            return result;
+        });
+    }
+};
+
+TEST_F(FastPlayer, ReceivedItemsAreShownAlsoAfterLeavingTheScreen)
+{
+    const Value potion = Value::record({{"id", 1311001}, {"count", 1}});
+    addItem(CLI_DAZAO_FUNCTION, "props", Value::list({potion}));
+    addItem(CLI_KAOGU_ENTER, "item", potion);
+    struct Case {
+        const char *screen, *button, *backButton;
+    };
+    for (const auto& [screen, button, backButton] : {Case{"jewelScene", "dz", "back"},
+             {"Airenxunbao_scene", "begin", "ButtonClose"}, {"digScene", "dig", "back"}}) {
+        SCOPED_TRACE(screen);
+        screens::push(screen);
+        steps(90);
+        ASSERT_TRUE(tapOn(button));
+        waitForReply();
+        ASSERT_TRUE(tapOn(backButton));
+        ASSERT_TRUE(until([&] { return director().top()->name() != screen; }, 2));
+        ASSERT_TRUE(until([] { return rewardBox() != nullptr; }, 2));
+        EXPECT_TRUE(until([] { return rewardBox() == nullptr; }, 5)) << "the box must close by itself";
+    }
+}
+
+TEST_F(FastPlayer, ItemsFromARebirthAreShownAlsoAfterClosingThePage)
+{
+    changeRole([](server::Player& role) { role.addHeroExp(role.addHero(31004)["uid"].view(), 500); });
+    director().replace(make<mainScene>());
+    steps(30);
+    topbuttonbarcontrl.showTopBar(TopBarFunctionType::REBIRTH);
+    steps(60);
+    ASSERT_TRUE(tapOn("Row_1"));
+    ASSERT_TRUE(until([] { return visibleNode("role_card") && !visibleNode("Text_none"); }));
+    ASSERT_TRUE(tapOn("rebirth"));
+    ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().empty(); }));
+    steps(3);
+    ASSERT_TRUE(tapOn("Panel_close"));
+    EXPECT_TRUE(until([] { return visibleNode("Button_ok") != nullptr; }, 5));
+    EXPECT_FALSE(visibleNode("rebirth"));
+}
+
+} // namespace
