@@ -85,4 +85,36 @@ TEST_F(FastPlayer, ItemsFromARebirthAreShownAlsoAfterClosingThePage)
     EXPECT_FALSE(visibleNode("rebirth"));
 }
 
+TEST_F(FastPlayer, TheGiftOfTheDayIsShownBeforeItsPanelCloses)
+{
+    screens::show("sevenDayUI");
+    steps(30);
+    ASSERT_TRUE(tapOn("get"));
+    waitForReply();
+    ASSERT_TRUE(tapOn("Button_close"));
+    EXPECT_TRUE(until([] { return rewardBox() != nullptr; }, 2));
+}
+
+TEST_F(FastPlayer, AHarvestIsShownBeforeThePlayerCanLeave)
+{
+    changeRole([](server::Player& role) {
+        const Value trials = role.buff().ensureRecord("ShiLian");
+        for (const auto& [field, value] : {std::pair<const char*, Value>{"id", 1}, {"NanDu", 1}, {"Type", 1},
+                 {"Time", role.clock.now()}, {"MissionId", role.tables("Trial", 1)["mission1"]}})
+            trials.set(field, value);
+        trials.set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}})}}));
+        gROLEDATA["DataBuff"].set("ShiLian", trials.clone());
+    });
+    screens::push("shilianScene");
+    ASSERT_TRUE(until([] { return visibleNode("LingQu"); }));
+    steps(60);
+    constexpr int stone = 101;
+    const double stones = player().amountOf(stone);
+    dynamic_cast<Widget&>(*visibleNode("LingQu")->find("Button")).tap();
+    ASSERT_TRUE(until([&] { return player().amountOf(stone) > stones && !gNet.isLock(); }));
+    for (const bool pressed : {true, false})
+        director().sendKey(Key::Escape, pressed);
+    EXPECT_TRUE(until([] { return visibleNode("Panel_Settlement"); }, 4));
+}
+
 } // namespace

@@ -13,6 +13,7 @@
 #include "rules/commands.h"
 #include "rules/prices.h"
 #include "rules/timeutil.h"
+#include "scene/base/basescene.h"
 #include "scene/base/messageboxes.h"
 #include "scene/base/press.h"
 #include "scene/battle/sdtbattle/settlementvictory.h"
@@ -172,7 +173,10 @@ void shiLianMainUI::OnShiLianEnd(const Value& reply)
     for (int monster = 1; monster <= 3; ++monster)
         monsterNode(monster).run(fadeOut(fadeSeconds));
     showHarvest();
-    after(fadeSeconds, [this, reply] {
+    auto& scene = dynamic_cast<baseScene&>(*owner());
+    scene.lock(); // until the result is shown, so that the player does not leave before
+    after(fadeSeconds, [this, reply, &scene] {
+        scene.unlock();
         const Value props = Value::list();
         for (const Value& item : reply["props"].items())
             props.push(Value::record({{"id", item["id"]}, {"num", item["count"]}}));

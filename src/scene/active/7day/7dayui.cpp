@@ -151,7 +151,13 @@ void sevenDayUI::getRewarCallBack(const Value& reply, bool isNew)
     }
     const double size = item.scale();
     item.run(sequence({scaleTo(leapSeconds, size * 1.5).ease(sineOut), scaleTo(leapSeconds, size).ease(sineIn)}));
-    after(2 * leapSeconds,
-        [with = Value::record({{"list", Value::list({Value::list({gift["awardId"], gift["num"]})})},
-             {"RoleNum", sMercenaryData.getItemsNum()}})] { screens::show("get_reward_effect", with); });
+    // Blocks touches until the gift is shown, so that the player does not close this panel before.
+    Panel& cover = add(make<Panel>(canvasSize), LOCAL_ZORDER_SCENE_UI_TOP);
+    cover.setTouchable(true);
+    cover.after(2 * leapSeconds,
+        [&cover, with = Value::record({{"list", Value::list({Value::list({gift["awardId"], gift["num"]})})},
+                     {"RoleNum", sMercenaryData.getItemsNum()}})] {
+            cover.remove();
+            screens::show("get_reward_effect", with);
+        });
 }
