@@ -117,4 +117,22 @@ TEST_F(FastPlayer, AHarvestIsShownBeforeThePlayerCanLeave)
     EXPECT_TRUE(until([] { return visibleNode("Panel_Settlement"); }, 4));
 }
 
+TEST_F(FastPlayer, OnlyTheChosenCardsAreTurnedIntoDust)
+{
+    constexpr int card = 1317002;
+    changeRole([](server::Player& role) {
+        role.role().ensureRecord("PropData").set("7", Value::record({{"uid", "7"}, {"id", card}, {"count", 20}}));
+    });
+    sProps.AddPropsByUid("7", card, 20);
+    screens::show("tujianResolveUI");
+    steps(30);
+    const Node* dialog = visibleNode("fenjie_1");
+    ASSERT_TRUE(dialog);
+    tap(*dialog->find("item_1")->findDeep("slider")); // the middle of the slider chooses half of the cards
+    for (int taps = 0; taps < 3; ++taps)
+        tap(*dialog->find("fenjie_btn"));
+    steps(120);
+    EXPECT_EQ(player().amountOf(card), 10);
+}
+
 } // namespace

@@ -36,6 +36,7 @@ public:
             BUTTON_SOUND();
             close();
         });
+        onClosed([] { gTime.registerEvent("refreshUI"); }); // the player may close the box while the effect plays
         child<Widget>(dialog(), "fenjie_btn").onTap([this] { resolve(); });
         for (int kind = 0; kind < rarityCount; ++kind) {
             Slider& slider = child<Slider>(row(kind), "slider");
@@ -62,6 +63,7 @@ private:
 
     void load()
     {
+        isResolving_ = false;
         const auto cards = cardsInBag();
         for (int kind = rarityCount - 1; kind >= 0; --kind) {
             const auto at = static_cast<std::size_t>(kind);
@@ -95,13 +97,16 @@ private:
         for (int other = 0; other < rarityCount; ++other)
             all += selectedCards_[static_cast<std::size_t>(other)] * dustPerCard[other];
         child<Label>(dialog(), "resolve_txt").setText(Value(all).toText());
-        setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), all > 0);
+        setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), all > 0 && !isResolving_);
     }
 
     void resolve()
     {
         BUTTON_SOUND();
+        isResolving_ = true;
         setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), false);
+        for (int kind = 0; kind < rarityCount; ++kind)
+            child<Widget>(row(kind), "slider").setTouchable(false);
         const Value counts = Value::list();
         for (const int count : selectedCards_)
             counts.push(count);
@@ -157,6 +162,9 @@ private:
     }
 
     std::array<int, rarityCount> ownedCards_{}, selectedCards_{};
+    // True until the effect has ended. Meanwhile, the numbers of selected cards count down, so the button must not use
+    // them for another request.
+    bool isResolving_ = false;
 };
 
 } // namespace
