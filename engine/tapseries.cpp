@@ -36,6 +36,7 @@ void TapSeries::handleTouch(Vec2 position)
     isOpen_ = now() - step_ <= maxPause && now() - tappedStep_ <= maxIgnored
         && (position - tappedPosition_).length() <= thumb;
     isAccepted_ = false;
+    isSpent_ = isSpent_ && isOpen_;
     position_ = position;
     step_ = now();
     if (now() < ignoredUntil_)
@@ -53,7 +54,7 @@ void TapSeries::handleRelease()
 
 bool TapSeries::isMeantFor(const Widget& widget)
 {
-    if (now() < ignoredUntil_)
+    if (now() < ignoredUntil_ || isSpent_)
         return false;
     if (isAccepted_) // another widget in front has reacted to the same touch, and has let it pass
         return true;
@@ -76,7 +77,7 @@ void TapSeries::ignoreRest()
 
 void TapSeries::end()
 {
-    isOpen_ = isAccepted_ = false;
+    isOpen_ = isAccepted_ = isSpent_ = false;
     tappedStep_ = ignoredUntil_ = longAgo;
 }
 

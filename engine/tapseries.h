@@ -17,6 +17,9 @@ public:
     // Lets all widgets ignore touches until the player has not tapped for a moment, but for a second at most. Call this
     // if the next tap on the same widget would do something else, for example buy goods that have just been replaced.
     void ignoreRest();
+    // Ignores only the further taps of the current series. Taps at other places still act. Call this if the same place
+    // now shows something else, for example the next hero of a line-up from which the player has removed one.
+    void ignoreRestHere() { isSpent_ = true; }
     void end(); // lets all widgets react to the current touch and to those after it
 
 private:
@@ -27,6 +30,7 @@ private:
     std::int64_t step_ = longAgo; // the game step in which the last touch began or ended
     bool isOpen_ = false;         // whether the current touch continues a series
     bool isAccepted_ = false;     // whether a widget has reacted to the current touch
+    bool isSpent_ = false;        // whether the further touches of the series are ignored
     // Until this game step, touches are ignored. `lastIgnoredStep_` is its limit if the player continues to tap.
     std::int64_t ignoredUntil_ = longAgo, lastIgnoredStep_ = longAgo;
 

@@ -135,4 +135,30 @@ TEST_F(FastPlayer, OnlyTheChosenCardsAreTurnedIntoDust)
     EXPECT_EQ(player().amountOf(card), 10);
 }
 
+TEST_F(FastPlayer, ADoubleTapRemovesOnlyOneHeroFromTheLineUp)
+{
+    const Value lineUp = Value::list();
+    changeRole([&](server::Player& role) {
+        for (const int hero : {31001, 31004, 31005})
+            lineUp.push(role.addHero(hero)["uid"]);
+    });
+    gPLAYER.setPVEEmbattle(lineUp);
+    screens::push("embattle", Value::record({{"missionId", 10101}}));
+    steps(60);
+    const auto countShown = [] {
+        int count = 0;
+        firstVisible(director().top(), [&](const Node& node) {
+            count += node.name() == "SpriteSelect";
+            return false;
+        });
+        return count;
+    };
+    ASSERT_EQ(countShown(), 3);
+    for (int taps = 0; taps < 2; ++taps) {
+        ASSERT_TRUE(tapOn("Icon_2"));
+        steps(5);
+    }
+    EXPECT_EQ(countShown(), 2);
+}
+
 } // namespace

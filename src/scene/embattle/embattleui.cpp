@@ -24,6 +24,7 @@
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
+#include "engine/tapseries.h"
 
 namespace {
 
@@ -284,6 +285,8 @@ void embattleUI::toggleMember(std::size_t entry)
     const Value uid = entry < lineUpSlots ? lineUp_.heroes()[entry - 1] : listedHeroes_[entry - lineUpSlots]["uid"];
     if (lineUp_.has(uid)) {
         lineUp_.remove(uid);
+        if (entry < lineUpSlots)
+            tapSeries().ignoreRestHere(); // otherwise, a double tap would also remove the next hero, who has moved up
     } else {
         if (const std::string reason = lineUp_.whyCannotJoin(sMercenaryData.getItemByKey(uid)); !reason.empty())
             return refuse(reason);

@@ -14,6 +14,7 @@
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
+#include "engine/tapseries.h"
 #include "rules/commands.h"
 
 namespace {
@@ -46,8 +47,12 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent)
         // Taps on a portrait must not reach the panel behind it, because a tap on the panel adds a hero.
         ownIcon(head).findAttachment<roleHeadIcon>()->base().setSwallows(true);
         ownIcon(head).findAttachment<roleHeadIcon>()->addClickCallFun([this, head](roleHeadIcon&, TouchPhase phase) {
-            if (phase == TouchPhase::Ended)
-                head == 0 ? sceneFun.toast("主角不可以下阵！") : setHero(sPVPEmbattle[head - 1]);
+            if (phase != TouchPhase::Ended)
+                return;
+            if (head == 0)
+                return sceneFun.toast("主角不可以下阵！");
+            setHero(sPVPEmbattle[head - 1]);
+            tapSeries().ignoreRestHere(); // otherwise, a double tap would also remove the next hero, who has moved up
         });
     }
     dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { addStrongestHero(); });
