@@ -442,4 +442,25 @@ TEST(ArenaRules, SeasonsEndOnASundayEveningInServerTime)
     EXPECT_EQ(until(tuesday + 13 * day, false), 26);
 }
 
+TEST_F(ArenaScreens, ADoubleTapRemovesOnlyOneHeroFromTheLineUp)
+{
+    enterArena();
+    tap("Panel_1");
+    tap("pipei");
+    ASSERT_TRUE(until([] { return visibleNode("Image_vs"); }, 10));
+    settle();
+    Node* lineUp = visibleNode("Panel_my_embattle_bg");
+    for (int heroes = 1; heroes <= 3; ++heroes)
+        dynamic_cast<Widget&>(*lineUp).tap(); // adds the strongest hero
+    ASSERT_EQ(sPVPEmbattle.size(), 3u);
+    const Node* portrait = visibleNode("Panel_formation2")->find("icon_2");
+    ASSERT_TRUE(portrait);
+    for (int taps = 0; taps < 2; ++taps) {
+        for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
+            director().sendPointer(phase, portrait->centreInScreenSpace());
+        steps(5);
+    }
+    EXPECT_EQ(sPVPEmbattle.size(), 2u);
+}
+
 } // namespace
