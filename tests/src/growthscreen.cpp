@@ -76,6 +76,19 @@ TEST_F(GrowthScreen, PotionsCountAtOnceAndAreReturnedWhenRefused)
     EXPECT_EQ(hero(weakHero)["Lev"].integer(), level);
 }
 
+TEST_F(GrowthScreen, LevelsFromAnotherScreenAreShownAtOnce)
+{
+    open(weakHero, RoleGrowTypeEnum::UP_GRADE);
+    sceneFun.pushScene(make<baseScene>());
+    steps(5);
+    changeRole([](server::Player& role) { role.addHeroExp(hero(weakHero)["uid"].view(), 50'000); });
+    const Value level = hero(weakHero)["Lev"];
+    ASSERT_GT(level.integer(), 5);
+    sceneFun.popScene();
+    steps(3);
+    EXPECT_EQ(child<Label>(*visibleNode("Panel_exp_label"), "TextLevel").text(), level.toText());
+}
+
 // A tap on a potion that the player does not have opens a box with its sources. This must not happen while the finger
 // that has used the last potion is still down.
 TEST_F(GrowthScreen, TheSourcesOfAPotionAreShownAtTheNextTap)

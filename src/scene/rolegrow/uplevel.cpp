@@ -80,6 +80,14 @@ double upLevel::progress() const
     return static_cast<double>(level) + (next > base ? std::min(0.9999, (exp - base) / (next - base)) : 0);
 }
 
+// Also called when the player returns from another screen. The hero may have gained levels there, for example in a
+// battle. The bar shows them at once, because only levels from potions have an effect.
+void upLevel::onEnter()
+{
+    shownProgress_ = progress();
+    showBar();
+}
+
 void upLevel::updateUI()
 {
     if (!shownHero_.isSameObject(role().data)) {
