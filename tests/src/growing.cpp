@@ -273,6 +273,29 @@ TEST_F(Growing, DismantlingLooksAffordableWhenThePlayerReturnsWithGold)
     EXPECT_FALSE(colour() == tooExpensive);
 }
 
+TEST_F(Growing, TheListOfGearStaysWhereThePlayerHasScrolledIt)
+{
+    grow(30);
+    changeRole([](server::Player& player) {
+        player.give(server::Gold, 1e6);
+        int kinds = 0;
+        for (const Value& row : cfg("object").items())
+            if (row["porp_place"].integer() != 0 && row["Enchantlevel"].integer() >= 1 && ++kinds <= 60)
+                player.give(row["id"].integer(), 1);
+    });
+    screens::show("enchantEquip");
+    steps(20);
+    ListView& list = dynamic_cast<ListView&>(*visibleNode("listview"));
+    list.jumpTo(0, 50);
+    steps(5);
+    const double distanceFromTop = list.inner().y() + list.inner().height();
+    ASSERT_TRUE(tapOn("obj3"));
+    steps(15);
+    ASSERT_TRUE(tapOn("relive"));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonSure"); }));
+    EXPECT_NEAR(list.inner().y() + list.inner().height(), distanceFromTop, 1);
+}
+
 TEST_F(Growing, AChosenShardStaysChosenWhileAnotherRebirthTabIsOpen)
 {
     constexpr int shard = 1210401;

@@ -27,7 +27,6 @@ void itemGrid::show(const std::vector<Value>& entries)
     const auto same = std::ranges::find(entries_, chosen_["id"].id(),
         [](const Value& entry) { return entry["id"].id(); });
     chosen_ = chosen_.missing() || same == entries_.end() ? Value() : *same;
-    list_->reset();
     list_->setTotalNum((entries_.size() + perRow - 1) / perRow);
     list_->refresh();
 }
