@@ -42,6 +42,7 @@ enchantRelive::enchantRelive()
         BUTTON_SOUND();
         requestDismantling();
     });
+    refresh();
 }
 
 void enchantRelive::refresh()

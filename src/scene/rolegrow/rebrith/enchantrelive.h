@@ -9,7 +9,6 @@ class enchantRelive : public RebirthTab {
 public:
     enchantRelive();
     void refresh() override;
-    void onEnter() override { refresh(); } // also called when the player returns, maybe with more gold
 
 private:
     void showGear(); // shows the selected piece of gear

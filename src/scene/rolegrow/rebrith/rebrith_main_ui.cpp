@@ -7,7 +7,11 @@
 #include "scene/rolegrow/rebrith/role_rebrith_ui.h"
 #include "scene/rolegrow/rebrith/suipian_fenjie_ui.h"
 
-RebirthTab::RebirthTab(std::string_view layout) : root_(widgetLayout(layout)) { add(root_); }
+RebirthTab::RebirthTab(std::string_view layout) : root_(widgetLayout(layout))
+{
+    add(root_);
+    onShownAgain(*this, [this] { refresh(); });
+}
 
 const screens::Registered<Rebrith_UI> registered("Rebrith_UI");
 
@@ -18,7 +22,6 @@ Rebrith_UI::Rebrith_UI(Node* city) : baseUI("ui_rolegrow/ui_rebrith/l_rebrith_ui
             child<Widget>(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", tab + 1)),
             [this, tab] { choose(tab); }, 0.9);
     choose(0);
-    onShownAgain(*this, [this] { tabs_[tab_]->refresh(); });
 }
 
 void Rebrith_UI::choose(std::size_t tab)
@@ -34,8 +37,6 @@ void Rebrith_UI::choose(std::size_t tab)
         else
             tabs_[tab] = make<enchantRelive>();
         childNode(frame(), "Node_content_pos").add(tabs_[tab]);
-    } else {
-        tabs_[tab]->refresh();
     }
     for (std::size_t at = 0; at < tabs_.size(); ++at) {
         const Node& button = childNode(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", at + 1));

@@ -9,10 +9,10 @@
 class RebirthTab : public Node {
 public:
     explicit RebirthTab(std::string_view layout);
-    // Called when the tab is shown again, because the player may have got items or strengthened heroes meanwhile.
-    virtual void refresh() = 0;
 
 protected:
+    // Called when the tab is shown again, because the player may have got items or strengthened heroes meanwhile.
+    virtual void refresh() = 0;
     template <class T = Node> T& part(std::string_view name) const { return child<T>(*root_, name); }
 
 private:
