@@ -14,12 +14,13 @@ public:
     void handleTouch(Vec2 position); // called when a touch begins, before any widget gets it
     void handleRelease(); // called when the finger is lifted, before any widget reacts to it
     bool isMeantFor(const Widget& widget); // returns whether this widget may react to the current touch
-    // Lets all widgets ignore touches until the player has not tapped for a moment, but for a second at most. Call this
-    // if the next tap on the same widget would do something else, for example buy goods that have just been replaced.
-    void ignoreRest();
-    // Ignores only the further taps of the current series. Taps at other places still act. Call this if the same place
-    // now shows something else, for example the next hero of a line-up from which the player has removed one.
+    // If a second quick tap on the same widget would do something else than the first, call one of these two functions.
+    // Call ignoreRestHere() at once in the handler of the first tap, for example if the tap removes a hero from a list
+    // and the next hero moves up. It ignores only the further taps of this series. Taps at other places still act.
     void ignoreRestHere() { isSpent_ = true; }
+    // Call ignoreRest() if the change comes later, for example with the server's reply, or if it changes most of the
+    // screen. It ignores all touches until the player has not tapped for a moment, but for a second at most.
+    void ignoreRest();
     void end(); // lets all widgets react to the current touch and to those after it
 
 private:

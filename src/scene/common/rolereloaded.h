@@ -2,6 +2,8 @@
 // once, for example at midnight. Pages that do not use this function would still show yesterday's data.
 //
 //   onRoleReloaded(*this, [this] { showDays(); });
+//
+// shownagain.h explains how to update a page when the player returns to it.
 #pragma once
 
 #include "enginenames.h"

@@ -3,6 +3,11 @@
 // player uses another feature.
 //
 //   onShownAgain(*this, [this] { showItems(); });
+//
+// There are three ways to keep an open page up to date. Many pages need more than one of them:
+//   - onRoleReloaded() from rolereloaded.h, because the data of all pages can change at midnight.
+//   - onEnter(), for a page that only another screen can cover. It is also called when the page opens.
+//   - onShownAgain(), for a page that can also be hidden while its screen stays open, like the pages of the top bar.
 #pragma once
 
 #include "enginenames.h"
