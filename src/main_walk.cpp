@@ -529,10 +529,7 @@ const std::map<std::string_view, WalkAction> actions{
      }},
     {"panel", [](Walk&, std::string_view argument) {
          const auto [name, data] = splitNameAndData(argument);
-         const Ref<Node> panel = screens::panel(name, data);
-         if (panel)
-             director().top()->add(panel, 1000).setVisible(true);
-         return panel.get() != nullptr;
+         return screens::show(name, data) != nullptr;
      }},
     {"picture", [](Walk& walk, std::string_view argument) {
          walk.wait(0.3); // until everything that has just been loaded has faded in
