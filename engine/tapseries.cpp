@@ -36,7 +36,8 @@ void TapSeries::handleTouch(Vec2 position)
     isOpen_ = now() - step_ <= maxPause && now() - tappedStep_ <= maxIgnored
         && (position - tappedPosition_).length() <= thumb;
     isAccepted_ = false;
-    isSpent_ = isSpent_ && isOpen_;
+    // A player who continues to tap has seen the change, and means the later taps.
+    isSpent_ = isSpent_ && isOpen_ && now() - tappedStep_ <= maxPause;
     position_ = position;
     step_ = now();
     if (now() < ignoredUntil_)

@@ -16,7 +16,7 @@ public:
     bool isMeantFor(const Widget& widget); // returns whether this widget may react to the current touch
     // If a second quick tap on the same widget would do something else than the first, call one of these two functions.
     // Call ignoreRestHere() at once in the handler of the first tap, for example if the tap removes a hero from a list
-    // and the next hero moves up. It ignores only the further taps of this series. Taps at other places still act.
+    // and the next hero moves up. It ignores further taps at this place for 0.3 seconds. Taps elsewhere still act.
     void ignoreRestHere() { isSpent_ = true; }
     // Call ignoreRest() if the change comes later, for example with the server's reply, or if it changes most of the
     // screen. It ignores all touches until the player has not tapped for a moment, but for a second at most.
@@ -31,7 +31,7 @@ private:
     std::int64_t step_ = longAgo; // the game step in which the last touch began or ended
     bool isOpen_ = false;         // whether the current touch continues a series
     bool isAccepted_ = false;     // whether a widget has reacted to the current touch
-    bool isSpent_ = false;        // whether the further touches of the series are ignored
+    bool isSpent_ = false;        // whether the next touch is ignored if it follows quickly at the same place
     // Until this game step, touches are ignored. `lastIgnoredStep_` is its limit if the player continues to tap.
     std::int64_t ignoredUntil_ = longAgo, lastIgnoredStep_ = longAgo;
 

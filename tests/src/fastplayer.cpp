@@ -135,7 +135,9 @@ TEST_F(FastPlayer, OnlyTheChosenCardsAreTurnedIntoDust)
     EXPECT_EQ(player().amountOf(card), 10);
 }
 
-TEST_F(FastPlayer, ADoubleTapRemovesOnlyOneHeroFromTheLineUp)
+// A second quick tap is an accident, because the next hero has only just moved up. But a player who continues to tap
+// wants to remove the next hero, too.
+TEST_F(FastPlayer, ADoubleTapRemovesOneHeroFromTheLineUpAndSteadyTapsRemoveAll)
 {
     const Value lineUp = Value::list();
     changeRole([&](server::Player& role) {
@@ -154,11 +156,12 @@ TEST_F(FastPlayer, ADoubleTapRemovesOnlyOneHeroFromTheLineUp)
         return count;
     };
     ASSERT_EQ(countShown(), 3);
-    for (int taps = 0; taps < 2; ++taps) {
-        ASSERT_TRUE(tapOn("Icon_2"));
-        steps(5);
-    }
+    const Vec2 place = visibleNode("Icon_2")->centreInScreenSpace();
+    tapRepeatedly(place);
     EXPECT_EQ(countShown(), 2);
+    steps(30);
+    tapRepeatedly(place, 4);
+    EXPECT_EQ(countShown(), 0);
 }
 
 } // namespace
