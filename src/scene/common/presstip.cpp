@@ -20,8 +20,8 @@ Ref<Node> showPressTip(const Ref<Widget>& tip, Size size, const Node& touched)
     const double y = fits ? above.y + margin : std::max(band.y + margin, below.y - margin - size.height);
     tip->setPosition(scene.fromScreen({x, y}));
     scene.add(tip, LOCAL_ZORDER_SCENE_UI_TOP);
-    // The touched node can't remove the tip, because it may be removed before the touch ends. Demo pages show tips
-    // without a touch.
+    // The tip removes itself, because the touched node may no longer exist when the finger is lifted. Demo pages show
+    // tips without a touch. These tips stay.
     if (director().touching())
         tip->every(0, [tip = tip.get()] {
             if (!director().touching())

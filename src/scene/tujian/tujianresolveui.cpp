@@ -36,7 +36,8 @@ public:
             BUTTON_SOUND();
             close();
         });
-        onClosed([] { gTime.registerEvent("refreshUI"); }); // the player may close the box while the effect plays
+        // Updates the handbook behind this box, because the player may close the box before the effect has ended.
+        onClosed([] { gTime.registerEvent("refreshUI"); });
         child<Widget>(dialog(), "fenjie_btn").onTap([this] { resolve(); });
         for (int kind = 0; kind < rarityCount; ++kind) {
             Slider& slider = child<Slider>(row(kind), "slider");

@@ -374,7 +374,7 @@ void settlementVictoryUI::retryWithNewRuns()
 {
     const double purchases = dailyOffer(DailyOffer::Runs).bought;
     if (runsBox_)
-        purchasesBefore_ = purchases; // a new day may have begun
+        purchasesBefore_ = purchases; // the number starts again at 0 at midnight
     else if (purchases <= purchasesBefore_)
         return;
     if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() <= 0)
