@@ -184,8 +184,10 @@ void union_battling_zhankuang::openOwnDuel(const Value& data, int line)
     if (front("left") != gROLEDATA["UserID"].id() || front("right") == 0 || !data["fight"][line - 1]["hpInfo"].isList()
         || std::exchange(lastOpponent, front("right")) == front("right"))
         return;
-    if (child<CheckBox>(field(), "CheckBox_1_0").checked())
-        after(delaySeconds, [this, line] { touchBattle(line); });
+    if (!child<CheckBox>(field(), "CheckBox_1_0").checked())
+        return;
+    ownDuelLine_ = line;
+    ownDuelTimer_ = after(delaySeconds, [this, line] { touchBattle(line); });
 }
 
 bool union_battling_zhankuang::hasDuel(const Value& data, int line)
@@ -201,6 +203,8 @@ bool union_battling_zhankuang::hasDuel(const Value& data, int line)
 
 void union_battling_zhankuang::touchBattle(int line)
 {
+    if (line == ownDuelLine_)
+        cancel(ownDuelTimer_); // otherwise, the replay would open again after the player has watched it
     gNet.request(*this,
         Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]},
             {"unionB", openingRecord_["data"]["enemyId"]}, {"line", line}}),

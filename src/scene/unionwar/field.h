@@ -35,4 +35,7 @@ private:
     unionbattle& war_;
     Value openingRecord_;
     double lastUpdate_ = 0;
+    // The timer that opens the replay of the player's own duel, and the line of this duel.
+    Timer ownDuelTimer_ = 0;
+    int ownDuelLine_ = 0;
 };
