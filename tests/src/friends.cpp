@@ -254,27 +254,47 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
     EXPECT_EQ(lines(), 2);
 }
 
-TEST_F(Friends, AMessageToChosenPlayersStaysInTheFieldAndBlocksTheWorldChatForAWhile)
+struct FriendsMessages : Friends {
+    // Opens the window for messages and chooses the other player as the recipient.
+    FriendsMessages()
+    {
+        director().replace(make<baseScene>());
+        steps(3);
+        window = &director().top()->add(make<messageUI>(director().top()));
+        player().buff().ensureRecord("Friends").set(friendId().toText(),
+            Value::record({{"UserID", friendId()}, {"State", 1}}));
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_FRIEND_LIST}}));
+        until([&] { return friends::isFriend(friends::find(friendId())); });
+        press("at_btn");
+        ListView& contacts = window->getChildByName<ListView>("list_view", &window->getChildByName("contact_info"));
+        EXPECT_EQ(child<Label>(*contacts.item(0), "name_txt").text(), "老朋友");
+        dynamic_cast<Widget&>(*contacts.item(0)).tap();
+    }
+    ~FriendsMessages() override { gMessageTimer.setCoolTime(0); } // because the timer is shared by all tests
+    TextField& field() const { return window->getChildByName<TextField>("input_txt"); }
+    messageUI* window = nullptr;
+};
+
+TEST_F(FriendsMessages, ToChosenPlayersStayInTheFieldAndBlockTheWorldChatForAWhile)
 {
-    director().replace(make<baseScene>());
-    steps(3);
-    messageUI& window = director().top()->add(make<messageUI>(director().top()));
-    player().buff().ensureRecord("Friends").set(friendId().toText(),
-        Value::record({{"UserID", friendId()}, {"State", 1}}));
-    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_FRIEND_LIST}}));
-    ASSERT_TRUE(until([&] { return friends::isFriend(friends::find(friendId())); }));
-    ASSERT_TRUE(press("at_btn"));
-    ListView& contacts = window.getChildByName<ListView>("list_view", &window.getChildByName("contact_info"));
-    ASSERT_EQ(child<Label>(*contacts.item(0), "name_txt").text(), "老朋友");
-    dynamic_cast<Widget&>(*contacts.item(0)).tap();
-    TextField& field = window.getChildByName<TextField>("input_txt");
-    field.setText("集合");
+    field().setText("集合");
     ASSERT_TRUE(press("send_btn"));
     ASSERT_TRUE(until([&] { return other->record["Missed"].size() == 1; }));
     EXPECT_EQ(other->record["Missed"][0]["content"].text(), "6/集合/");
-    EXPECT_EQ(field.text(), "集合");
-    EXPECT_TRUE(window.getChildByName("Panel_time").visible());
-    gMessageTimer.setCoolTime(0); // because the timer is shared by all tests
+    EXPECT_EQ(field().text(), "集合");
+    EXPECT_TRUE(window->getChildByName("Panel_time").visible());
+}
+
+TEST_F(FriendsMessages, ToChosenPlayersAreNotSentToTheGuildByADoubleTap)
+{
+    gROLEDATA["DataBuff"].ensureRecord("GongHui").set("id", 1); // only members can choose the guild's channel
+    child<Widget>(window->getChildByName("channel_list"), "btn").tap();
+    steps(20);
+    field().setText("好");
+    tapRepeatedly(visibleNode("send_btn")->centreInScreenSpace());
+    until([] { return gNet.queuedRequests() == 0; });
+    EXPECT_EQ(requestCount(CLI_CHAT_PRIVATE), 1);
+    EXPECT_EQ(requestCount(CLI_CHAT_PUBLIC), 0);
 }
 
 TEST(SimilarMessages, RejectsMessagesThatAreRepeatedOrNearlyRepeated)
