@@ -8,6 +8,7 @@
 #include "rules/cells.h"
 #include "rules/commands.h"
 #include "scene/chat/chat_data_process.h"
+#include "scene/chat/chat_ui.h"
 #include "scene/friends/friendslist.h"
 #include "scene/getawardwithgoup/getawardsource.h"
 #include "scene/message/messageui.h"
@@ -252,6 +253,23 @@ TEST_F(Friends, BlockedPlayersAreHiddenInTheWorldChat)
     unblockPlayer(friendId());
     write("6/三/");
     EXPECT_EQ(lines(), 2);
+}
+
+TEST_F(Friends, TheFieldKeepsWhatThePlayerTypesWhileAMessageIsSent)
+{
+    const auto typeWhileSending = [this](TextField& field, Widget& button) {
+        field.setText("有人吗");
+        button.tap();
+        field.setText("有人吗一起打首领");
+        until([] { return gNet.queuedRequests() == 0; });
+        return field.text();
+    };
+    const messageUI& window = director().top()->add(make<messageUI>(director().top()));
+    EXPECT_EQ(typeWhileSending(window.getChildByName<TextField>("input_txt"), window.getChildByName<Widget>("send_btn")), "一起打首领");
+    chatUI& chat = createWidget<chatUI>(*director().top());
+    chat.setPlayerId(friendId());
+    const Node& panel = chat.getChildByName("Panel_main");
+    EXPECT_EQ(typeWhileSending(child<TextField>(panel, "TextField"), child<Widget>(panel, "Button_send")), "一起打首领");
 }
 
 struct FriendsMessages : Friends {

@@ -64,6 +64,12 @@ Ref<Node> chatBubble(const Value& message)
     return row;
 }
 
+void removeSentText(TextField& field, std::string_view sentText)
+{
+    if (const std::string text = field.text(); text.starts_with(sentText))
+        field.setText(text.substr(sentText.size()));
+}
+
 void chatUI::onAttach()
 {
     sliderBar& bar = binding<sliderBar>(part("slider"));
@@ -197,7 +203,7 @@ void chatUI::send()
         : chatText(ChatPartKind::Emote, emote_.toText());
     isSending_ = true;
     gNet.request(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", content}}),
-        [this, content, peer = peer_](const Value& reply) {
+        [this, text, content, peer = peer_](const Value& reply) {
             enum { NoSuchPlayer = 2, TooOften = 3 };
             isSending_ = false;
             if (!isSuccess(reply)) {
@@ -213,6 +219,6 @@ void chatUI::send()
             if (!(peer == peer_))
                 return;
             emote_ = {};
-            field().setText("");
+            removeSentText(field(), text);
         });
 }

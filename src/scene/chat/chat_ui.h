@@ -43,3 +43,5 @@ private:
 
 // Creates the list's row for a message.
 Ref<Node> chatBubble(const Value& message);
+// Removes a text from the input field after the server has accepted it. What the player has typed in the meantime stays.
+void removeSentText(TextField& field, std::string_view sentText);

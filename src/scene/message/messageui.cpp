@@ -19,6 +19,7 @@
 #include "scene/base/basescene.h"
 #include "scene/base/press.h"
 #include "scene/chat/chat_data_process.h"
+#include "scene/chat/chat_ui.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
@@ -314,14 +315,14 @@ void messageUI::send()
         return;
     isSending_ = true;
     gNet.request(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", targetChannel_}, {"mess", message}}),
-        [this, world = targetChannel_ == World](const Value& reply) {
+        [this, text, world = targetChannel_ == World](const Value& reply) {
             isSending_ = false;
             if (world)
                 gMessageTimer.handleReply(reply);
             if (!isSuccess(reply))
                 return sceneFun.toast(reply["rest"].integer() > 0 ? "世界频道要歇一会儿才能再说。" : "消息发送失败!");
-            rememberText();
-            field().setText("");
+            rememberText(text);
+            removeSentText(field(), text);
         });
 }
 
@@ -347,15 +348,15 @@ void messageUI::sendToRecipients(const std::string& text)
     sceneFun.toast(format("已经对%d个人说了。", static_cast<int>(recipients_.size())));
     recipients_ = Value::list();
     showRecipients();
-    rememberText();
+    rememberText(field().text());
     if (targetChannel_ == World)
         gMessageTimer.setCoolTime(static_cast<int>(MESSAGE_COOL_TIME));
 }
 
-// Remembers the text in the input field, so that it can't be sent again soon.
-void messageUI::rememberText()
+// Remembers a text that has been sent, so that it can't be sent again soon.
+void messageUI::rememberText(const std::string& text)
 {
-    recentTexts_.push_back(field().text());
+    recentTexts_.push_back(text);
     if (recentTexts_.size() > maxRecentTexts)
         recentTexts_.pop_front();
 }

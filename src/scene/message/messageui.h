@@ -29,7 +29,7 @@ private:
     void limitText();
     void send();
     void sendToRecipients(const std::string& text);
-    void rememberText();
+    void rememberText(const std::string& text);
 
     Widget& part(std::string_view name) const { return getChildByName<Widget>(name); }
     TextField& field() const { return getChildByName<TextField>("input_txt"); }
