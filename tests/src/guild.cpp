@@ -123,26 +123,34 @@ TEST_F(GuildHall, TheLineUpForTheWarShowsTheOldGodThatThePlayerChooses)
     EXPECT_EQ(gROLEDATA["RoleData"]["activedGuShen"].id(), 3);
 }
 
-TEST_F(GuildHall, ADuelThatThePlayerHasOpenedIsNotOpenedASecondTime)
+// The member stands at the front of a line in a battle of the guild war, and looks at the battlefield.
+struct GuildWarBattle : GuildHall {
+    GuildWarBattle()
+    {
+        gLocal.setCommParam(true, {"SystemPushMessageConfig", "config_auto_battle"});
+        const auto side = [](const Value& id) {
+            return Value::record({{"zhenxing", Value::list({Value::list({id})})},
+                {"data", Value::record({{id.toText(), Value::record({{"state", 1}, {"roletype", 400}, {"lev", 30}})}})}});
+        };
+        const Value duel = Value::record(
+            {{"state", 2}, {"hpInfo", Value::list({Value::list({100}), Value::list({100})})}});
+        const Value data = Value::record({{"left", side(gROLEDATA["UserID"])}, {"right", side(7)}, {"enemyId", 7},
+            {"fight", Value::list({duel})}});
+        server::onCommand(CLI_UNION_BATTLE_STAGE, [this, data](server::Player&, const Value&, const Value& reply) {
+            for (const auto& [field, value] : {Value::Entry{"stage", 6}, {"round", round}, {"stageEndTime", 600}})
+                reply.set(field.view(), value);
+            reply.set("data", data);
+        });
+        dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::BATTLE);
+        until([] { return visibleNode("Button_field"); });
+        tap("Button_field");
+    }
+    int round = 1;
+};
+
+TEST_F(GuildWarBattle, ADuelThatThePlayerHasOpenedIsNotOpenedASecondTime)
 {
-    gLocal.setCommParam(true, {"SystemPushMessageConfig", "config_auto_battle"});
-    const Value own = gROLEDATA["UserID"];
-    const Value duel = Value::record({{"state", 2}, {"hpInfo", Value::list({Value::list({100}), Value::list({100})})}});
-    const auto side = [](const Value& id) {
-        return Value::record({{"zhenxing", Value::list({Value::list({id})})},
-            {"data", Value::record({{id.toText(), Value::record({{"state", 1}, {"roletype", 400}, {"lev", 30}})}})}});
-    };
-    server::onCommand(CLI_UNION_BATTLE_STAGE, [&](server::Player&, const Value&, const Value& reply) {
-        reply.set("stage", 6);
-        reply.set("round", 1);
-        reply.set("stageEndTime", 600);
-        reply.set("data", Value::record({{"left", side(own)}, {"right", side(7)}, {"enemyId", 7},
-            {"fight", Value::list({duel})}}));
-    });
     server::onCommand(CLI_UNION_BATTLE_FIGHT_DATA, [](server::Player&, const Value&, const Value&) { return 5; });
-    dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::BATTLE);
-    ASSERT_TRUE(until([] { return visibleNode("Button_field"); }));
-    ASSERT_TRUE(tap("Button_field"));
     GameTest::tap(child(*visibleNode("field"), "Panel_1"));
     EXPECT_EQ(requestCount(CLI_UNION_BATTLE_FIGHT_DATA), 1);
     sceneFun.pushScene(make<baseScene>()); // simulates the replay
@@ -150,6 +158,14 @@ TEST_F(GuildHall, ADuelThatThePlayerHasOpenedIsNotOpenedASecondTime)
     sceneFun.popScene();
     steps(90);
     EXPECT_EQ(requestCount(CLI_UNION_BATTLE_FIGHT_DATA), 1);
+}
+
+TEST_F(GuildWarBattle, TheBattlefieldOfAnEarlierRoundCloses)
+{
+    ASSERT_TRUE(visibleNode("field"));
+    round = 2; // the player has not looked at the game in the meantime
+    steps(300);
+    EXPECT_FALSE(visibleNode("field")) << "it would show the banner of the last opponent";
 }
 
 TEST_F(GuildHall, DiceShowTheResultOfTheServer)

@@ -71,7 +71,7 @@ void union_battling_zhankuang::update(double dt)
     constexpr int battle = 6;
     baseUI::update(dt);
     const Value newest = war_.unionBattleData();
-    if (newest["stage"].integer() != battle)
+    if (newest["stage"].integer() != battle || newest["round"] != openingRecord_["round"])
         return remove();
     const double now = gTime.getServerTime();
     if (now - lastUpdate_ < 1 || !newest["data"].isRecord())
