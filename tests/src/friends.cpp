@@ -265,11 +265,13 @@ TEST_F(Friends, TheFieldKeepsWhatThePlayerTypesWhileAMessageIsSent)
         return field.text();
     };
     const messageUI& window = director().top()->add(make<messageUI>(director().top()));
-    EXPECT_EQ(typeWhileSending(window.getChildByName<TextField>("input_txt"), window.getChildByName<Widget>("send_btn")), "一起打首领");
+    Widget& sendButton = window.getChildByName<Widget>("send_btn");
+    EXPECT_EQ(typeWhileSending(window.getChildByName<TextField>("input_txt"), sendButton), "一起打首领");
     chatUI& chat = createWidget<chatUI>(*director().top());
     chat.setPlayerId(friendId());
     const Node& panel = chat.getChildByName("Panel_main");
-    EXPECT_EQ(typeWhileSending(child<TextField>(panel, "TextField"), child<Widget>(panel, "Button_send")), "一起打首领");
+    EXPECT_EQ(typeWhileSending(child<TextField>(panel, "TextField"), child<Widget>(panel, "Button_send")),
+        "一起打首领");
 }
 
 struct FriendsMessages : Friends {

@@ -129,8 +129,9 @@ struct GuildWarBattle : GuildHall {
     {
         gLocal.setCommParam(true, {"SystemPushMessageConfig", "config_auto_battle"});
         const auto side = [](const Value& id) {
+            const Value member = Value::record({{"state", 1}, {"roletype", 400}, {"lev", 30}});
             return Value::record({{"zhenxing", Value::list({Value::list({id})})},
-                {"data", Value::record({{id.toText(), Value::record({{"state", 1}, {"roletype", 400}, {"lev", 30}})}})}});
+                {"data", Value::record({{id.toText(), member}})}});
         };
         const Value duel = Value::record(
             {{"state", 2}, {"hpInfo", Value::list({Value::list({100}), Value::list({100})})}});

@@ -43,5 +43,6 @@ private:
 
 // Creates the list's row for a message.
 Ref<Node> chatBubble(const Value& message);
-// Removes a text from the input field after the server has accepted it. What the player has typed in the meantime stays.
+// Removes a text from the input field after the server has accepted it. Text that the player has typed in the meantime
+// stays.
 void removeSentText(TextField& field, std::string_view sentText);
