@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "base/worker.h"
 #include "engine/node_rare_data.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 #include "engine/touch_order.h"
 
 #include <algorithm>
@@ -142,7 +142,7 @@ void Director::clear()
 {
     endFade();
     cancelTouch();
-    tapSeries().end();
+    tapGuard() = {};
     changes_.clear();
     input_.clear();
     textKeys_.clear();
@@ -158,7 +158,6 @@ void Director::clear()
     timers_ = make<Node>();
     removed_.clear();
     timeScale_ = 1;
-    lastTouchStep_ = longAgo;
     paused_ = ending_ = false;
 }
 
@@ -196,6 +195,7 @@ void Director::step()
     if (fadeSecondsLeft_ > 0 && (fadeSecondsLeft_ -= stepTime) < 1e-9)
         endFade();
     changeScenes();
+    tapGuard().look();
     // Empties removed_ before the nodes are deleted, because deleting them may remove other nodes, which are then added
     // to removed_.
     std::vector<Ref<Node>> removed;
@@ -339,7 +339,7 @@ void Director::handlePointer(Pointer pointer, Vec2 position)
 {
     if (pointer == Pointer::Down) {
         cancelTouch(); // ends the previous touch, in case its release was lost
-        tapSeries().handleTouch(position);
+        tapGuard().handleTouch(position);
         // Ignores touches during a change of scene. Otherwise, a double tap on a back button would close two scenes.
         if (fading() || !top() || !changes_.empty())
             return;
@@ -348,8 +348,6 @@ void Director::handlePointer(Pointer pointer, Vec2 position)
         beginTouch();
         return;
     }
-    if (pointer == Pointer::Up)
-        tapSeries().handleRelease();
     if (!touching_)
         return;
     touch_.previous = std::exchange(touch_.position, position);
@@ -390,6 +388,7 @@ void Director::handleWheel(Vec2 position, double notches)
 {
     if (touching_ || fading() || !top())
         return;
+    tapGuard() = {}; // because the list moves other widgets to the place of the last tap
     for (const auto& [node, listener] : listeners()) {
         if (!node->blocksTouchAt(position))
             continue;
@@ -409,11 +408,6 @@ void Director::beginTouch()
         return lower != nullptr;
     };
     const auto receivers = listeners();
-    const auto previousTouchStep = std::exchange(lastTouchStep_, static_cast<std::int64_t>(steps_));
-    ++touchCount_;
-    for (const auto& [node, listener] : receivers)
-        if (std::exchange(listener->lastTouchNumber, touchCount_) != touchCount_ - 1)
-            listener->previousTouchStep = previousTouchStep;
     for (const auto& [node, listener] : receivers) {
         if (!touching_)
             return;
@@ -432,7 +426,7 @@ void Director::beginTouch()
 
 void Director::claimTouch(const Node& list)
 {
-    tapSeries().end(); // the touch is no tap
+    tapGuard() = {}; // the touch is no tap, and the list moves other widgets to its place
     std::vector<Claim> cancelled;
     std::erase_if(claims_, [&](const Claim& claim) {
         const Node* ancestor = claim.node ? claim.node->parent() : nullptr;

@@ -155,9 +155,6 @@ private:
     std::vector<Ref<Node>> removed_; // nodes that will be deleted at the end of the game step
     std::vector<Claim> claims_;
     Touch touch_;
-    static constexpr std::int64_t longAgo = -1000;
-    std::int64_t lastTouchStep_ = longAgo; // the game step in which the last touch began
-    int touchCount_ = 0;
     bool touching_ = false;
 
     Ref<Scene> oldScene_; // the scene that a fade replaces; null if there is no fade

@@ -574,7 +574,6 @@ void Node::on(Event event, std::function<void()> handler) { rareData().handlers.
 
 std::shared_ptr<TouchListener> Node::listen(TouchListener listener)
 {
-    listener.addedAtStep = static_cast<std::int64_t>(director().steps());
     return rareData().listeners.emplace_back(std::make_shared<TouchListener>(std::move(listener)));
 }
 

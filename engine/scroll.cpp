@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "engine/director.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 
 #include <algorithm>
 
@@ -542,7 +542,7 @@ void ListView::onSelect(std::function<void(std::size_t)> handler)
 {
     if (!selectHandler_)
         listen({.began = [this](const Touch& touch) {
-                        return enabled() && hitTest(touch.position) && tapSeries().isMeantFor(*this);
+                        return enabled() && hitTest(touch.position) && tapGuard().isMeantFor(*this);
                     },
             .ended = [this](const Touch& touch) { select(touch); },
             .watchesChildren = true});

@@ -152,6 +152,7 @@ public:
     // The handler is called when the player taps an item, and receives the item's index. After showEntries(), it
     // receives the index of the entry that the item shows.
     void onSelect(std::function<void(std::size_t)> handler);
+    bool hasHandler() const override { return selectHandler_ || ScrollView::hasHandler(); }
 
     // Places all items immediately. If this is not called, they are placed in the next game step.
     void placeItems();

@@ -3,7 +3,6 @@
 
 #include "engine/geometry.h"
 
-#include <cstdint>
 #include <functional>
 
 namespace engine {
@@ -29,13 +28,6 @@ struct TouchListener {
     // If true, the listener also receives touches that a child of its node has swallowed. Lists need this, because a
     // touch on an item can also scroll the list.
     bool watchesChildren = false;
-
-    // Set by the engine, so that it can ignore touches on a node that has only just appeared. `addedAtStep`: the game
-    // step in which the listener was added. `lastTouchNumber`: the number of the last touch that began while the node
-    // was visible. `previousTouchStep`: the game step of the last touch before the node became visible.
-    std::int64_t addedAtStep = 0;
-    int lastTouchNumber = -1;
-    std::int64_t previousTouchStep = 0;
 };
 
 } // namespace engine

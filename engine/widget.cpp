@@ -2,7 +2,7 @@
 
 #include "engine/controls.h"
 #include "engine/director.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,33 +11,14 @@ namespace engine {
 
 namespace {
 
-// Returns whether the widget covers most of the screen, like the dark area around a dialog. Players often touch such a
-// widget by accident.
-bool coversScreen(const Widget& widget)
-{
-    constexpr double minHeight = 500;
-    return widget.width() >= canvasSize.width && widget.height() >= minHeight;
-}
-
-// Returns whether the last touch was a swipe over a widget that covers the screen. Such a swipe does not count as a
-// tap.
+// Returns whether the last touch was a swipe over a widget that covers most of the screen, like the dark area around a
+// dialog. Such a swipe does not count as a tap, because players often touch such a widget by accident.
 bool swipedOver(const Widget& widget)
 {
-    constexpr double minSwipe = 20;
+    constexpr double minHeight = 500, minSwipe = 20;
     const Touch& touch = widget.lastTouch();
-    return coversScreen(widget) && (touch.position - touch.start).length() > minSwipe;
-}
-
-// Returns whether a widget that covers the screen has appeared so recently that the touch was not meant for it. There
-// are two cases. First, the player has double-clicked the button that opened the widget: the second click must not
-// close it again. Second, the player can't have noticed the widget yet, for example because a slow reply of the server
-// has just opened it.
-bool hasJustAppeared(const Widget& widget, const TouchListener& listener)
-{
-    constexpr std::int64_t doubleClick = 12, glance = 6; // time limits of the two cases, in game steps (1/30 s)
-    const auto now = static_cast<std::int64_t>(director().steps());
-    return coversScreen(widget)
-        && (now - listener.previousTouchStep <= doubleClick || now - listener.addedAtStep <= glance);
+    return widget.width() >= canvasSize.width && widget.height() >= minHeight
+        && (touch.position - touch.start).length() > minSwipe;
 }
 
 } // namespace
@@ -64,8 +45,7 @@ void Widget::setTouchable(bool touchable)
                             [this](const Touch& touch) {
                                 if (!touchable_ || !hitTest(touch.position))
                                     return false;
-                                reactsToTouch_ = enabled_ && !hasJustAppeared(*this, *listener_)
-                                    && (!handler_ || tapSeries().isMeantFor(*this));
+                                reactsToTouch_ = enabled_ && tapGuard().isMeantFor(*this);
                                 lastTouch_ = touch;
                                 if (reactsToTouch_)
                                     this->touch(TouchPhase::Began);

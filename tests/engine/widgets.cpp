@@ -3,7 +3,7 @@
 
 #include "base/log.h"
 #include "base/utf8.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 #include "engine/touch_order.h"
 
 #include <gtest/gtest.h>
@@ -203,8 +203,10 @@ TEST_F(WidgetTest, ADoubleClickDoesNotCloseTheWindowItOpened)
             mask.remove();
         });
     });
-    for (const Vec2 at : {Vec2{50, 50}, {50, 50}, {50, 50}, {500, 500}})
-        tap(at);
+    for (int taps = 0; taps < 3; ++taps)
+        tap({50, 50});
+    steps(3);
+    tap({500, 500}); // a player who taps quickly may already tap another place
     EXPECT_EQ(events, "open ");
     steps(15);
     tap({50, 50});
@@ -243,7 +245,7 @@ TEST_F(WidgetTest, ADoubleTapActsOnOneWidgetOnly)
             box.remove();
         });
     });
-    EXPECT_EQ(tapQuickly(5), "button ");
+    EXPECT_EQ(tapQuickly(3), "button ");
     // The next tap closes the box, and leaves the button behind it.
     EXPECT_EQ(tapQuickly(2), "box ");
 
@@ -263,6 +265,43 @@ TEST_F(WidgetTest, ADoubleTapActsOnOneWidgetOnly)
     EXPECT_EQ(events, "button far ");
 }
 
+TEST_F(WidgetTest, SteadyTapsCloseOneBoxAfterTheOther)
+{
+    for (const char* name : {"third ", "second ", "first "}) {
+        Panel& box = scene->create<Panel>(Size{100, 100});
+        box.onTap([this, &box, name] {
+            events += name;
+            box.remove();
+        });
+    }
+    for (int taps = 0; taps < 5; ++taps, steps(8)) // three taps a second
+        tap({50, 50});
+    EXPECT_EQ(events, "first second third ");
+}
+
+TEST_F(WidgetTest, AnAnnouncementThatLetsTouchesPassDoesNotInterruptQuickTaps)
+{
+    scene->create<Panel>(Size{100, 100}).onTap([this] { events += "upgrade "; });
+    Panel& announcement = scene->create<Panel>(Size{100, 100});
+    announcement.setSwallows(false);
+    announcement.onTap([&announcement] { announcement.remove(); });
+    for (int taps = 0; taps < 3; ++taps, steps(4))
+        tap({50, 50});
+    EXPECT_EQ(events, "upgrade upgrade upgrade ");
+}
+
+TEST_F(WidgetTest, ADoubleTapWithinOneGameStepDoesNotReachANewBox) // happens on a slow machine
+{
+    scene->create<Panel>(Size{100, 100}).onTap([this] {
+        events += "button ";
+        scene->create<Panel>(Size{100, 100}).onTap([this] { events += "box "; });
+    });
+    for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up, Director::Pointer::Down})
+        director().sendPointer(phase, {50, 50});
+    lift({50, 50});
+    EXPECT_EQ(events, "button ");
+}
+
 TEST_F(WidgetTest, AQuickTapAfterALongTouchDoesNotReachANewBox)
 {
     const Vec2 place{50, 50};
@@ -280,11 +319,30 @@ TEST_F(WidgetTest, AQuickTapAfterALongTouchDoesNotReachANewBox)
     EXPECT_EQ(events, "box ");
 }
 
+// While the player waits for the server, a layer blocks all touches.
+TEST_F(WidgetTest, QuickTapsDuringALongWaitDoNotReachTheBoxThatOpensAfterIt)
+{
+    const Vec2 place{50, 50};
+    const auto tapQuickly = [&](int times) {
+        for (; times > 0; --times, steps(4))
+            tap(place);
+    };
+    scene->create<Panel>(Size{100, 100}).onTap([this] { events += "button "; });
+    tapQuickly(1);
+    Panel& layer = scene->create<Panel>(Size{100, 100});
+    layer.setTouchable(true);
+    tapQuickly(10); // lasts two seconds
+    layer.remove();
+    scene->create<Panel>(Size{100, 100}).onTap([this] { events += "box "; });
+    tapQuickly(1);
+    EXPECT_EQ(events, "button ");
+}
+
 TEST_F(WidgetTest, QuickTapsAreIgnoredAfterTheirWidgetHasChanged)
 {
     scene->create<Panel>(Size{100, 100}).onTap([this] {
         events += "bought ";
-        tapSeries().ignoreRest();
+        tapGuard().ignoreRest();
     });
     const auto tapQuickly = [&](int times) {
         for (; times > 0; --times, steps(5))
@@ -293,7 +351,7 @@ TEST_F(WidgetTest, QuickTapsAreIgnoredAfterTheirWidgetHasChanged)
     tapQuickly(3);
     EXPECT_EQ(events, "bought ");
     steps(10);
-    tapQuickly(8); // lasts longer than a second
+    tapQuickly(5); // lasts almost a second
     EXPECT_EQ(events, "bought bought bought ");
 }
 
@@ -354,12 +412,12 @@ TEST_F(WidgetTest, AShortFlickThrowsAListAndATouchStopsIt)
     lift({150, 240});
     steps(5);
     EXPECT_GT(view.inner().y(), 300 - 2000 + 120);
-    tap({150, 250});
+    tap({150, 150});
     const double caught = view.inner().y();
-    steps(10);
+    steps(5);
     EXPECT_EQ(view.inner().y(), caught);
     EXPECT_EQ(events, "") << "the tap only stops the list";
-    tap({150, 250});
+    tap({150, 150});
     EXPECT_EQ(events, "tap select ");
 }
 
@@ -427,15 +485,15 @@ TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
     ListView& view = list(20);
     dynamic_cast<Panel&>(*view.item(0)).onTouch(note("c"));
     view.removeItem(5);
-    steps(10); // new widgets ignore touches for a moment, because the player has not seen them yet
+    steps(20); // new widgets ignore touches for a moment, because the player has not seen them yet
     tap({150, 150}); // a row without a handler
     EXPECT_EQ(events, "");
     view.setTouchable(false);
     tap({150, 150});
     tap({150, 380});
     EXPECT_EQ(events, "p+p.c+c.");
-    steps(10); // otherwise, this would be a double tap
     view.setEnabled(false);
+    steps(10); // the panel behind the list ignores touches for a moment, too
     tap({150, 380});
     EXPECT_EQ(events, "p+p.c+c.p+p.");
     view.setSize(200, 200); // still scrolled to the top

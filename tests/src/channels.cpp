@@ -50,7 +50,7 @@ struct Channels : GameTest {
     void enterGame()
     {
         ASSERT_TRUE(until(canBegin));
-        steps(2);
+        steps(9); // players need a moment to see a new button, and touches before that are ignored
         ASSERT_TRUE(tapOn("Button_begin"));
         ASSERT_TRUE(until([] { return isIn("createRoleScene") || isIn("mainScene"); }));
         if (isIn("createRoleScene"))

@@ -192,6 +192,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         }
         if (!place)
             return false;
+        steps(9); // players need a moment to see a new button, and touches before that are ignored
         for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up}) {
             director().sendPointer(phase, *place);
             step();

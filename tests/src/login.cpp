@@ -35,6 +35,7 @@ struct Login : GameTest {
 
     bool tap(std::string_view name)
     {
+        steps(15); // players need a moment to see a new button, and touches before that are ignored
         const bool isVisible = tapOn(name);
         steps(3);
         return isVisible;

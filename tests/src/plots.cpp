@@ -68,6 +68,7 @@ struct Plots : GameTest {
     // Returns whether touches reach the screen again, and no tutorial is active.
     bool isFree()
     {
+        steps(9); // the screen ignores touches for a moment after a dialogue has closed
         tapsElsewhere = 0;
         tap({100, 400});
         return tapsElsewhere == 1 && !plotEventFunc.isNewBie() && !plotEventFunc.getMaskUI()

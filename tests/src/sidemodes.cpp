@@ -262,6 +262,17 @@ TEST_F(Dreams, QuickTapsOnADoorDoNotSleepThroughItsDreams)
     EXPECT_TRUE(until([] { return text("huanjing1", "num") == "0"; }));
 }
 
+// The box opens half a second after the tap on the door. An impatient player taps again just then.
+TEST_F(Dreams, ASecondTapOnADoorDoesNotSleepThroughItsDreams)
+{
+    const Vec2 place{430, 440}; // on the door, where the button to sleep will appear
+    tapRepeatedly(place, 1);
+    ASSERT_TRUE(until([] { return visibleNode("saodang10"); }));
+    steps(3);
+    tapRepeatedly(place, 1, 30);
+    EXPECT_EQ(text("huanjing1", "num"), "5");
+}
+
 TEST_F(Dreams, ADoorsBoxDoesNotCoverAnotherPage)
 {
     ASSERT_TRUE(press("huanjing1"));

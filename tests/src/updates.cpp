@@ -221,6 +221,7 @@ TEST_F(UpdateScreen, ShowsWhatIsWrongAndUsesNewDataAtOnce)
     ASSERT_TRUE(tapOn("Button_Update"));
     ASSERT_TRUE(waitForText("更新内容未通过校验, 点击重试"));
     service.pages["index.sig"][0] ^= 1;
+    steps(9); // players need a moment to see a new button, and touches before that are ignored
     tapOn("Button_Update");
     ASSERT_TRUE(until([&] {
         server::TcpServer::wait({&service.tcpServer}, 0);

@@ -5,7 +5,6 @@
 #include "data/datadefine.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
-#include "engine/tapseries.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/timeutil.h"
@@ -80,11 +79,10 @@ void EncountersBox::refresh()
     const std::vector<archaeology::Encounter> all = archaeology::encounters();
     if (all.empty())
         return close();
-    if (std::ranges::none_of(all,
-            [this](const archaeology::Encounter& encounter) { return encounter.key == chosen_; })) {
+    const bool hasExpired = std::ranges::none_of(all,
+        [this](const archaeology::Encounter& encounter) { return encounter.key == chosen_; });
+    if (hasExpired)
         chosen_ = all.front().key;
-        tapSeries().ignoreRest(); // the player's next tap may still be meant for the encounter that has disappeared
-    }
     ListView& list = child<ListView>(getChildByName("dlg"), "list");
     list.removeItems();
     rows_.clear();
@@ -103,6 +101,11 @@ void EncountersBox::refresh()
         rows_.push_back({encounter.record, &child<Label>(*row, "time")});
     }
     showPage();
+    if (hasExpired) { // the player's next tap may still be meant for the encounter that has disappeared
+        Panel& cover = child(getChildByName("dlg"), "page").create<Panel>(canvasSize);
+        cover.setTouchable(true);
+        cover.after(0.3, [&cover] { cover.remove(); });
+    }
     update(0);
 }
 

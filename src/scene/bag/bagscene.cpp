@@ -25,7 +25,7 @@
 #include "tools/formulatools.h"
 #include "tools/scenetools.h"
 
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 
 namespace {
 
@@ -360,7 +360,7 @@ void bagScene::share(int channel)
     const std::string message = chatText(ChatPartKind::Item, selectedItem_.toText());
     const Value request = Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", message}});
     gNet.request(*this, request, [channel](const Value& reply) {
-        tapSeries().ignoreRest(); // a double tap must not share the item twice
+        tapGuard().ignoreRest(); // a double tap must not share the item twice
         if (channel == worldChannel)
             gMessageTimer.handleReply(reply);
         const auto rest = static_cast<int>(reply["rest"].integer());

@@ -2,7 +2,7 @@
 #include "data/datadefine.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 #include "net/gnet.h"
 #include "progress/vip.h"
 #include "scene/base/basescene.h"
@@ -81,8 +81,8 @@ public:
             scale.onTap([this, &scale, id = buff["id"], chosen] { chooseBuff(scale, id, chosen); });
             scale.setScale(0);
             // The player may still be tapping through the results of the last fight. These taps must not choose a buff.
-            const Action ignoreTaps = [] { tapSeries().ignoreRest(); };
-            scale.run(sequence({delay(0.1 * at), ignoreTaps, scaleTo(0.3, 1).ease(backOut)}));
+            const Action ignoreTaps = [] { tapGuard().ignoreRest(); };
+            scale.run(sequence({delay(0.1 * at), scaleTo(0.3, 1).ease(backOut), ignoreTaps}));
         }
     }
 

@@ -24,7 +24,7 @@
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 
 namespace {
 
@@ -286,7 +286,7 @@ void embattleUI::toggleMember(std::size_t entry)
     if (lineUp_.has(uid)) {
         lineUp_.remove(uid);
         if (entry < lineUpSlots)
-            tapSeries().ignoreRestHere(); // otherwise, a double tap would also remove the next hero, who has moved up
+            tapGuard().ignoreRest(); // otherwise, a double tap would also remove the next hero, who has moved up
     } else {
         if (const std::string reason = lineUp_.whyCannotJoin(sMercenaryData.getItemByKey(uid)); !reason.empty())
             return refuse(reason);

@@ -7,7 +7,7 @@
 #include "tools/texts.h"
 
 #include "base/clock.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 #include "engine/touch_order.h"
 #include "engine/sprite.h"
 
@@ -340,7 +340,7 @@ bool guideMaskUI::touchBegan(Vec2 point)
         && (needsCentre || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
     listener_->swallow = !beganInside_ || repeatsTap_;
     if (beganInside_)
-        tapSeries().end(); // otherwise, the control could ignore a quick tap, and the tutorial would continue
+        tapGuard().acceptRest(); // otherwise, the control could ignore a quick tap, and the tutorial would continue
     if (!beganInside_ && !isTooEarly)
         refuse();
     return true;

@@ -11,7 +11,7 @@
 #include "tools/records.h"
 #include "tools/soundtools.h"
 
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 
 const screens::Registered<getRewardEffect> registered("get_reward_effect");
 
@@ -85,7 +85,7 @@ void getRewardEffect::onClickCloseButton()
 {
     BUTTON_SOUND();
     if (hero_->finishEffect())
-        tapSeries().ignoreRest(); // otherwise, quick taps would also close the page
+        tapGuard().ignoreRest(); // otherwise, quick taps would also close the page
     else
         close();
 }

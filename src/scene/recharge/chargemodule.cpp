@@ -7,7 +7,7 @@
 #include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 #include "rules/commands.h"
 
 chargeModule gCharge;
@@ -63,7 +63,7 @@ void chargeModule::dispose()
 
 void chargeModule::order(const Value& product)
 {
-    tapSeries().ignoreRest(); // quick taps must not order the product several times
+    tapGuard().ignoreRest(); // quick taps must not order the product several times
     gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}}));
 }
 

@@ -4,7 +4,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 
 namespace {
 
@@ -89,7 +89,7 @@ void cardPopup::handleTap()
     if (!isOpen_)
         return;
     if (parts_.card->finishEffect())
-        tapSeries().ignoreRest(); // otherwise, quick taps would also close the popup
+        tapGuard().ignoreRest(); // otherwise, quick taps would also close the popup
     else
         close();
 }

@@ -17,7 +17,7 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 
 std::string memberCountText(const Value& guild)
 {
@@ -218,7 +218,7 @@ void unionRequest::refresh()
     list_->setTotalNum(guild()["RelayList"].size());
     list_->refresh();
     if (std::exchange(hasAnswered_, false))
-        tapSeries().ignoreRest(); // otherwise, a double tap would also answer the next player, who has moved into this row
+        tapGuard().ignoreRest(); // otherwise, a double tap would also answer the next player, who has moved into this row
 }
 
 void unionRequest::sendDecisions(const Value& decisions)

@@ -20,7 +20,7 @@
 
 #include "engine/label.h"
 #include "engine/sprite.h"
-#include "engine/tapseries.h"
+#include "engine/tapguard.h"
 
 #include <algorithm>
 #include <cmath>
@@ -290,7 +290,7 @@ void everydayActiveScene::upgrade()
     gNet.request(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}),
         [this](const Value&) {
             // The page now chooses the next task by itself. A second quick tap would use another item for it.
-            tapSeries().ignoreRest();
+            tapGuard().ignoreRest();
             load();
         });
 }

@@ -1,0 +1,84 @@
+#include "engine/tapguard.h"
+
+#include "engine/director.h"
+#include "engine/touch_order.h"
+
+namespace engine {
+
+namespace {
+
+std::int64_t now() { return static_cast<std::int64_t>(director().steps()); }
+
+} // namespace
+
+void TapGuard::look() { updateSeen(now()); }
+
+void TapGuard::handleTouch(Vec2 position)
+{
+    constexpr std::int64_t glance = 9, longGlance = 17; // in game steps (1/30 s)
+    look(); // because the last touch may have opened a box in the same game step, on a slow machine
+    place_ = position;
+    updateSeen(longAgo);
+    minAge_ = now() - touchStep_ < glance ? longGlance : glance;
+    touchStep_ = now();
+}
+
+bool TapGuard::isMeantFor(const Widget& widget)
+{
+    const auto seen = seen_.find(idOf(widget));
+    if (seen == seen_.end())
+        return true;
+    if (now() - seen->second < minAge_)
+        return false;
+    seen->second = longAgo; // a widget that has reacted once also reacts to quicker taps
+    return true;
+}
+
+void TapGuard::ignoreRest()
+{
+    for (auto& [widget, firstSeen] : seen_)
+        firstSeen = now();
+}
+
+void TapGuard::acceptRest()
+{
+    seen_.clear();
+    updateSeen(longAgo);
+}
+
+TapGuard::Id TapGuard::idOf(const Widget& widget)
+{
+    const Node* panel = &widget;
+    while (panel->parent() && panel->parent()->parent())
+        panel = panel->parent();
+    return {panel, widget.path()};
+}
+
+// Updates the list of widgets at `place_`. `firstSeen` is saved for widgets that are not in this list yet.
+void TapGuard::updateSeen(std::int64_t firstSeen)
+{
+    const auto before = std::exchange(seen_, {});
+    if (!director().top())
+        return;
+    const Widget* front = nullptr; // hides all widgets behind it, except those that contain it
+    for (const Node* node : visibleNodesFrontToBack(*director().top())) {
+        const auto* widget = dynamic_cast<const Widget*>(node);
+        // Widgets without a handler are skipped, because they often block touches without hiding the widgets behind
+        // them, for example while the player waits for the server.
+        if (!widget || !widget->hasHandler() || !widget->hitTest(place_) || (front && !isSameOrInside(*front, *widget)))
+            continue;
+        const Id id = idOf(*widget);
+        const auto known = before.find(id);
+        seen_[id] = known == before.end() ? firstSeen : known->second;
+        if (!front && widget->blocksTouchAt(place_))
+            front = widget;
+    }
+}
+
+TapGuard& tapGuard()
+{
+    static TapGuard guard;
+    return guard;
+}
+
+} // namespace engine
