@@ -420,6 +420,20 @@ TEST_F(DailyPages, TheBoxThatSellsAttemptsSellsThemAgainAfterMidnight)
     EXPECT_EQ(player().buff()["ShuaBen"]["VipBuyCount"].integer(), 1);
 }
 
+TEST_F(DailyPages, TheBoxThatSellsStaminaShowsTheLimitOfANewVipLevel)
+{
+    sceneFun.pushScene(make<baseScene>());
+    steps(5);
+    buy_power_box();
+    steps(20);
+    sceneFun.pushScene(make<baseScene>()); // simulates the mall
+    steps(5);
+    gROLEDATA["DataBuff"].ensureRecord("Vip").set("Lev", 6);
+    sceneFun.popScene();
+    steps(15);
+    EXPECT_EQ(labelText(find("Text_buytimes")), format("0/%s 次", cfg("VIP", 6)["dailytrailbuycount"].toText()));
+}
+
 TEST_F(DailyPages, FinishingADailyQuestAtOnceIsFreeAfterThePurchaseThatMakesItFree)
 {
     const auto setVip = [](int level) { gROLEDATA["DataBuff"].ensureRecord("Vip").set("Lev", level); };

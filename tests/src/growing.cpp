@@ -135,6 +135,24 @@ TEST_F(Growing, AnOutfitIsBoughtWithGold)
     EXPECT_LT(gPLAYER.getGold(), gold);
 }
 
+// The payment also updates the whole page. This must not remove the effect.
+TEST_F(Growing, TheLockOfAnOutfitOpensAfterThePayment)
+{
+    constexpr int outfit = 301001;
+    grow(40);
+    open(RoleGrowTypeEnum::CHANGE_CLOTHES);
+    ASSERT_TRUE(tapOn("Clothes_5"));
+    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", outfit}}));
+    settle();
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", player().account["orders"].keysById().back()}}));
+    ASSERT_TRUE(until([] { return ownsOutfit(5); }));
+    steps(2);
+    const Node& lock = *visibleNode("Clothes_5")->findDeep("Node_lock");
+    EXPECT_FALSE(lock.children().empty());
+    steps(90);
+    EXPECT_TRUE(lock.children().empty());
+}
+
 // Links on other screens can open a second growth screen.
 TEST_F(Growing, AnOutfitCanBePutOnAgainAfterASecondGrowthScreen)
 {

@@ -369,6 +369,7 @@ TEST_F(Mall, APaymentAllowsMoreRefreshesOfTheOpenBlackMarket)
     EXPECT_TRUE(isTextShown("1/1"));
     pay("obj_11", "page_3"); // enough for VIP 10
     EXPECT_TRUE(isTextShown("4/4") && isTextShown("90"));
+    EXPECT_EQ(requestCount(CLI_GET_HEISHI_LIST), 1) << "touches must not be blocked each time the page is chosen";
 }
 
 TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)

@@ -11,8 +11,7 @@
 #include "scene/achievement/achievementpopups.h"
 #include "scene/common/dropdown.h"
 #include "scene/common/items/prop_icon_x.h"
-#include "scene/common/rolereloaded.h"
-#include "scene/common/shownagain.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/sliderbar.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/records.h"
@@ -54,8 +53,7 @@ AchievementUI::AchievementUI(Node* host) : baseUI("ui_achievement/l_achievementu
                 setSelectButton(tab);
         });
     setSelectButton(1);
-    onShownAgain(*this, [this] { refresh(); });
-    onRoleReloaded(*this, [this] { refresh(); }); // some achievements are completed at midnight
+    keepUpToDate(*this, [this] { refresh(); });
 }
 
 ListView& AchievementUI::list() const { return child<ListView>(page(), "ListView"); }

@@ -9,7 +9,7 @@
 #include "scene/activity/activitypage.h"
 #include "scene/base/basescene.h"
 #include "scene/common/countdown.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -103,7 +103,6 @@ class activityScene : public baseScene {
 public:
     activityScene();
     void dispatchEvent(std::string_view name, const Value& data) override;
-    void onEnter() override;
     void update(double dt) override;
 
 private:
@@ -151,16 +150,10 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
         slideIn(getChildByName(part), {-190, 0});
     slideIn(getChildByName("page"), {240, 0});
     slideIn(getChildByName("money"), {0, 60});
+    keepUpToDate(*this, [this] { updatePage(); });
     onRoleReloaded(*this, [this] { needsReload_ = true; });
-}
-
-// Selects the first page after a short delay, because the caller may choose another page with the event "openActivity"
-// once the screen is open. If the player returns from another screen, updates the open page, because goals may have been
-// reached there, for example by a payment.
-void activityScene::onEnter()
-{
-    baseScene::onEnter();
-    updatePage();
+    // Selects the first page after a short delay, because the caller may choose another page with the event
+    // "openActivity" once the screen is open.
     after(0.1, [this] {
         if (!page_ && !openTabs_.empty())
             select(0);
@@ -178,9 +171,6 @@ void activityScene::updatePage()
 void activityScene::update(double dt)
 {
     baseScene::update(dt);
-    // The store may confirm a payment only after the player has returned from the mall.
-    if (gNet.pdata["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(gNet.pdata))
-        updatePage();
     const double below = tabs().inner().height() - tabs().height(), scrollY = tabs().inner().y();
     // When the role's data has been loaded again, for example at midnight, updates the tabs and the page as soon as no
     // request is waiting for its reply.

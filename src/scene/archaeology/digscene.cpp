@@ -12,6 +12,7 @@
 #include "scene/base/press.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/goldandtoken.h"
@@ -28,7 +29,6 @@
 class digScene : public baseScene {
 public:
     explicit digScene(const Value& site);
-    void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 
@@ -112,18 +112,15 @@ digScene::digScene(const Value& site)
             if (const auto all = archaeology::encounters(); static_cast<std::size_t>(at) <= all.size())
                 openEncounters(all[static_cast<std::size_t>(at) - 1].key);
         });
+    keepUpToDate(*this, [this] {
+        requestEncounters();
+        show();
+    });
 }
 
 void digScene::setTapHandler(std::string_view name, std::function<void()> handler)
 {
     onTapWithSound(getChildByName<Widget>(name), std::move(handler));
-}
-
-void digScene::onEnter()
-{
-    baseScene::onEnter();
-    requestEncounters();
-    show();
 }
 
 bool digScene::canAutoDig()

@@ -9,6 +9,7 @@
 #include "scene/base/promptbox.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -68,12 +69,12 @@ public:
 class archeaScene : public baseScene {
 public:
     archeaScene();
-    void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 
 private:
     Node& map() const { return getChildByName("map"); }
+    void showSites(); // shows which sites are open
     void setTapHandler(std::string_view name, std::function<void()> handler);
     void preview(const Value& site);
     goldAndToken* money_ = nullptr;
@@ -113,6 +114,7 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
         gTime.registerEvent("battleEvent", "digScene");
         screens::push("digScene", archaeology::highestOpenSite());
     });
+    keepUpToDate(*this, [this] { showSites(); });
 }
 
 void archeaScene::setTapHandler(std::string_view name, std::function<void()> handler)
@@ -120,10 +122,8 @@ void archeaScene::setTapHandler(std::string_view name, std::function<void()> han
     onTapWithSound(getChildByName<Widget>(name), std::move(handler));
 }
 
-void archeaScene::onEnter()
+void archeaScene::showSites()
 {
-    baseScene::onEnter();
-    money_->updateInfo();
     const int highest = archaeology::highestOpenSite();
     for (int number = 1; number <= maxSites; ++number) {
         Node* place = map().find(format("site_%d", number));

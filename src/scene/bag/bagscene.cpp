@@ -16,6 +16,7 @@
 #include "scene/common/items/propgetway.h"
 #include "scene/common/items/propicon.h"
 #include "scene/common/items/sale_prop.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/goldandtoken.h"
@@ -50,7 +51,6 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
     setName("bagScene");
     Node& top = getChildByName("money_node");
     money_ = &binding<goldAndToken>(childNode(top, "money"));
-    money_->updateInfo();
     child<Widget>(top, "close_btn").onTap([this] {
         BUTTON_SOUND();
         close();
@@ -102,6 +102,11 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
     constexpr double slideTime = listDistance / UI_MOVE_SPEED;
     slideFrom(getChildByName("bag_ui"), {listDistance, 0}, slideTime);
     slideFrom(top, {0, barDistance}, slideTime, slideTime);
+    keepUpToDate(*this, [this] {
+        if (!selectedItem_.isNull() && getHavePropNum(selectedItem_) <= 0)
+            hideInfo(false);
+        handleItemChange();
+    });
 }
 
 void bagScene::close()
@@ -111,16 +116,6 @@ void bagScene::close()
     getChildByName("money_node").run(moveBy(leaveSeconds, {0, barDistance}));
     getChildByName("propInfo_ui").run(moveBy(leaveSeconds, {-504, 0}));
     getChildByName("bag_ui").run(sequence({moveBy(leaveSeconds, {listDistance, 0}), [] { sceneFun.popScene(); }}));
-}
-
-// Updates the bag, because the player may have got or spent items on a screen that was opened from the bag.
-void bagScene::onEnter()
-{
-    baseScene::onEnter();
-    money_->updateInfo();
-    if (!selectedItem_.isNull() && getHavePropNum(selectedItem_) <= 0)
-        hideInfo(false);
-    handleItemChange();
 }
 
 void bagScene::update(double dt)

@@ -13,7 +13,6 @@ class Sale_prop;
 class bagScene : public baseScene {
 public:
     bagScene();
-    void onEnter() override;
     void update(double dt) override;
 
 private:

@@ -45,7 +45,6 @@ dailyTaskUI::dailyTaskUI(Node& scene) : baseUI("ui_dailytask/l_dailytaskui", &sc
     for (const char* hidden : {"PanelUI", "PanelModel", "PanelEffect"})
         childNode(base(), hidden).setVisible(false);
     money_ = &binding<goldAndToken>(childNode(base(), "money"));
-    money_->updateInfo();
     for (const Kind& kind : kinds)
         for (const char* state : {"select", "unselect"})
             child<Widget>(base(), format("Image_%s_%s", kind.tab, state))

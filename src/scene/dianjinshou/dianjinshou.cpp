@@ -6,6 +6,7 @@
 #include "rules/commands.h"
 #include "rules/goldenhand.h"
 #include "scene/base/basescene.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/huanjing/huanjingresultui.h"
@@ -18,18 +19,6 @@
 class dianjinshouUI : public baseUI {
 public:
     explicit dianjinshouUI(Node* scene);
-    void onEnter() override
-    {
-        baseUI::onEnter();
-        // The player can open this panel a second time from the mall, and buy gold there. So the numbers may have
-        // changed when the player comes back from the mall.
-        RefreshUI();
-    }
-    void update(double) override
-    {
-        if (exchangesLeft() != shownLeft_) // a new day has begun, or a payment has raised the VIP level
-            RefreshUI();
-    }
 
 private:
     void RefreshUI();
@@ -40,7 +29,6 @@ private:
     Node& part(std::string_view name) const { return child(child(getChildByName("PanelBase"), "bj"), name); }
 
     goldAndToken* money_;
-    double shownLeft_ = 0; // the value of exchangesLeft() when the panel was last updated
     bool isRequesting_ = false;
 };
 
@@ -68,6 +56,7 @@ dianjinshouUI::dianjinshouUI(Node* scene)
         sceneFun.popScene();
     });
     showScaleEffect(&child(getChildByName("PanelBase"), "bj"));
+    keepUpToDate(*this, [this] { RefreshUI(); });
 }
 
 double dianjinshouUI::usedTimes()
@@ -78,7 +67,6 @@ double dianjinshouUI::usedTimes()
 
 void dianjinshouUI::RefreshUI()
 {
-    shownLeft_ = exchangesLeft();
     const Value row = goldenHand::rowForNextUse(cfg("goldenHand"), usedTimes());
     const auto text = [this](const char* name, std::string_view caption) {
         dynamic_cast<Label&>(part(name)).setText(caption);

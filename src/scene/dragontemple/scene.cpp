@@ -13,7 +13,7 @@
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/dragontemple/temple.h"
 #include "scene/embattle/embattleui.h"
@@ -144,7 +144,6 @@ private:
     void showFloor(const Value& floor);
     void showBuffs(const Value& floor);
     void showTeam();
-    void showMoney();
     void showSweep();
     std::int64_t sweptFloors() const;
     void offerBuff();
@@ -171,7 +170,7 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     setName("dragonTemple");
     sDTEmbattle = gPLAYER.getDTEmbattle();
     money_ = &binding<goldAndToken>(getChildByName("money"));
-    money_->showFenChen(); // this field usually shows dust, but dragon coins on this screen
+    money_->showLongBi();
     dynamic_cast<Widget&>(coins()).onTap([this] { openShop(); });
     child<Sprite>(getChildByName("tower"), "here")
         .setPicture(format("images/stage/pin-%s.png", gPLAYER.playerPictureName()));
@@ -182,9 +181,9 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     setTapHandler("reset", &dragonTemple::reset);
     setTapHandler("lineup", &dragonTemple::changeLineUp);
     setTapHandler("climb", &dragonTemple::climb);
-    onRoleReloaded(*this, [this] {
+    keepUpToDate(*this, [this] {
         show();
-        offerBuff(); // restores the buff that the player has chosen for the next fight
+        offerBuff(); // also restores the buff that the player has chosen for the next fight
     });
 }
 
@@ -200,8 +199,6 @@ void dragonTemple::onEnter()
 {
     baseScene::onEnter();
     closeLastFight();
-    show();
-    offerBuff();
 }
 
 // A fight that the player has left before its end is reported to the server as lost.
@@ -225,7 +222,7 @@ void dragonTemple::show()
     showTower(cleared);
     showFloor(temple::floorRow(cleared + 1).isRecord() ? temple::floorRow(cleared + 1) : temple::floorRow(cleared));
     showTeam();
-    showMoney();
+    money_->updateInfo();
     showSweep();
     child<Label>(getChildByName("reset"), "Text")
         .setText(format("重置%d/%d", state["ChongZhiCount"].integer(), intRule("dragonTempleRefresh")));
@@ -320,13 +317,6 @@ void dragonTemple::showTeam()
             (bound ? *bound : binding<roleHeadIcon>(node)).showHero(team[at]);
         }
     }
-}
-
-void dragonTemple::showMoney()
-{
-    money_->updateToken();
-    money_->updateGold();
-    child<Label>(coins(), "Text_FenChen").setText(numberText(gPLAYER.getLongBi()));
 }
 
 // --- sweep: clears the floors that were cleared before, without fights ---
@@ -452,7 +442,7 @@ void dragonTemple::update(double dt)
         return show();
     case CLI_CHANGE_LONGBI:
     case CLI_CHANGE_GOLD:
-    case CLI_CHANGE_KEJIN: showMoney(); break;
+    case CLI_CHANGE_KEJIN: money_->updateInfo(); break;
     default: AnalyPack(packet);
     }
 }

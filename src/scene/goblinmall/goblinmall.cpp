@@ -6,6 +6,7 @@
 #include "progress/stars.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/buy_more_than_one.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/scenefun.h"
@@ -20,7 +21,6 @@
 class goblinMallClass : public baseUI {
 public:
     explicit goblinMallClass(Node* scene);
-    void onEnter() override { refresh(); }
     void seletMallByid(int shopNumber); // from 1
 
 private:
@@ -87,6 +87,7 @@ goblinMallClass::goblinMallClass(Node* scene) : baseUI("ui_goblin_mall/l_goblin_
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
+    keepUpToDate(*this, [this] { refresh(); });
 }
 
 bool goblinMallClass::isUnlock(const Value& row)

@@ -14,7 +14,7 @@
 #include "scene/common/countdown.h"
 #include "scene/common/items/gotpropsui.h"
 #include "scene/common/items/prop_icon_x.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -117,8 +117,6 @@ Title titleOf(const Value& goal)
 class growBookScene : public baseScene {
 public:
     growBookScene();
-    void onEnter() override;
-    void update(double dt) override;
 
 private:
     Node& part(std::string_view name) const { return child(getChildByName("main"), name); }
@@ -174,21 +172,7 @@ growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
             break;
         }
     select(first);
-    onRoleReloaded(*this, [this] { load(); });
-}
-
-void growBookScene::onEnter()
-{
-    baseScene::onEnter();
-    load(); // the player may have reached goals on other screens
-}
-
-void growBookScene::update(double dt)
-{
-    baseScene::update(dt);
-    // Some goals are about payments. The store may confirm a payment only after the player has returned from the mall.
-    if (gNet.pdata["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(gNet.pdata))
-        load();
+    keepUpToDate(*this, [this] { load(); });
 }
 
 void growBookScene::load()

@@ -11,6 +11,7 @@
 #include "scene/common/items/propgetway.h"
 #include "scene/common/items/propicon.h"
 #include "scene/common/items/propinfoui.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
@@ -143,12 +144,11 @@ godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()
         upgrade();
     });
     showScaleEffect(&info());
+    keepUpToDate(*this, [this] { showAmounts(); });
 }
 
-// Updates the numbers of items, because the player may have been on another screen to get more of them.
-void godGemUI::onEnter()
+void godGemUI::showAmounts()
 {
-    baseUI::onEnter();
     propInfoUI& item = *child(info(), "PropInfo").findAttachment<propInfoUI>();
     item.showInfoFunc(item.showPropId());
     if (nextGem_.isRecord())

@@ -26,11 +26,11 @@ struct gushenExplain : baseUI {
 class godGemUI : public baseUI {
 public:
     godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> upgrade);
-    void onEnter() override;
 
 private:
     Node& info() const { return child(getChildByName("PanelBase"), "PanelBaseInfo"); }
     void addPriceIcons();
+    void showAmounts();
     void showPrice();
     void showSources(const Value& item);
     void hideSources();

@@ -21,7 +21,7 @@
 #include "scene/common/heroes/skillicon.h"
 #include "scene/common/heroes/skillinfo.h"
 #include "scene/common/items/itemlook.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/gushen/gushendialogs.h"
 #include "scene/rolegrow/equipinfo.h"
@@ -139,8 +139,7 @@ gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
     });
     addButtons();
     setUpdating(true);
-    // Some gods can be woken after a number of login days, and this number changes at midnight.
-    onRoleReloaded(*this, [this] { needsUpdate_ = true; });
+    keepUpToDate(*this, [this] { needsUpdate_ = true; });
     choose(god_);
     for (const char* part : {"column", "godlist"})
         slideIn(getChildByName(part), {-116, 0});
@@ -451,8 +450,6 @@ void gushenUI::refresIcon()
             point->setVisible(state == GodCanWake || canGrow(god));
     }
 }
-
-void gushenUI::onExit() { needsUpdate_ = true; } // the player may get material on other screens
 
 // Updates the page when the player's items have changed, and lets the number that shows the god's power rise slowly to
 // the real value.

@@ -23,7 +23,6 @@ public:
     static oldgods::Tables tables();
     using Gains = std::map<std::int64_t, double>; // amounts by attribute id
 
-    void onExit() override;
     void update(double dt) override;
 
 private:

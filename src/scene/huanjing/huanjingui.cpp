@@ -9,7 +9,7 @@
 #include "rules/commands.h"
 #include "rules/dream.h"
 #include "rules/prices.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/afford.h"
 #include "scene/huanjing/huanjingresultui.h"
 #include "scene/maincity/topbuttonbar.h"
@@ -48,7 +48,7 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
             BUTTON_SOUND();
             open(door);
         });
-    onRoleReloaded(*this, [this] { UpdateView(); });
+    keepUpToDate(*this, [this] { UpdateView(); });
     Node& refreshPanel = getChildByName("shuaxin");
     refreshPanel.setVisible(false); // the button for new dreams is hidden, because the dreams change every day anyway
     child<Widget>(refreshPanel, "button").onTap([this] {

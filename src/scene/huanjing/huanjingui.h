@@ -8,7 +8,6 @@
 class HuanJingUI : public baseUI {
 public:
     explicit HuanJingUI(Node* city);
-    void onEnter() override { UpdateView(); }
     void OnZhanDou(const Value& reply, const Value& dream);
     void OnShuaXin();
     void sleep(int door);

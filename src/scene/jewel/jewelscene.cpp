@@ -16,8 +16,8 @@
 #include "scene/common/arrownode.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/listviewex.h"
-#include "scene/common/rolereloaded.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buy_more_than_one.h"
 #include "scene/common/shops/buyobj.h"
@@ -127,17 +127,10 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene)
     onTapWithSound(forgePart("mdz"), [this] { strike(blowsAtOnce()); });
     onTapWithSound(forgePart("ready"), [this] { claimPiece(); });
     setUpdating(true);
-    onRoleReloaded(*this, [this] { updateAfterDoMake(); });
+    keepUpToDate(*this, [this] { showState(); });
 }
 
 // --- display ---
-
-// Also called when the player returns from another screen, which may have led to a second forge.
-void jewelUI::onEnter()
-{
-    baseUI::onEnter();
-    showState();
-}
 
 void jewelUI::showState()
 {

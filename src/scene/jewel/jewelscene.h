@@ -16,7 +16,6 @@ class jewelUI : public baseUI {
 public:
     explicit jewelUI(Node* scene);
     void clickMall();
-    void onEnter() override;
     void update(double dt) override;
 
 private:

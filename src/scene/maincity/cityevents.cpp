@@ -54,14 +54,7 @@ void mainScene::receive(const Value& packet)
         leftNode->updateFirstCharge();
         return leftNode->updateBtnState();
     case CLI_CHANGE_VIP_EXP:
-        mainui->updateHeadInfo();
         return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::withoutLock);
-    // This packet arrives here if a payment is confirmed after the player has left the mall, or after the next login.
-    case CLI_CHONG_ZHI:
-        if (!isSuccess(packet))
-            return;
-        mainui->money().updateInfo();
-        return mainui->updateHeadInfo();
     case CLI_CHANGE_GOLD: return mainui->money().updateInfo();
     case CLI_CHANGE_KEJIN:
         mainui->money().updateInfo();

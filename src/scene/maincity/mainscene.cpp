@@ -22,8 +22,8 @@
 #include "scene/activity/activemodule.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/chat/chat_data_process.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
-#include "scene/common/rolereloaded.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainleftui.h"
@@ -95,7 +95,6 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     leftNode->upData();
     onRoleReloaded(*this, [this] {
         pendingLoads_ = entryRequests();
-        mainui->updateHeadInfo();
         updateMarks();
     });
     after(firstSlideDelay, [this] { slideBars(true); });
@@ -142,7 +141,7 @@ void mainScene::onEnter()
     bottomNode->updateMallRed(false);
     gTime.registerEvent("mall_show", "mainScene", [] { return mallModule::checkMainSceneShow(); });
     gTime.registerEvent("shilian_shouGeShow", "mainScene", shiLianModule::checkShouGeTime);
-    mainui->onEnterCity();
+    mainui->freezeMoneyDisplay(false);
     UpdateChengJiu();
     updateMarks();
     bottomNode->updateFunButton();

@@ -16,6 +16,7 @@
 #include "scene/base/messageboxes.h"
 #include "scene/base/press.h"
 #include "scene/common/heroes/herobadges.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/playerheader.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/maincity/symbol.h"
@@ -65,13 +66,7 @@ void mainUI::onAttach()
     };
     shine("1", -10);
     shine("2", 10);
-    updateHeadInfo();
-}
-
-void mainUI::onEnterCity()
-{
-    freezeMoneyDisplay(false);
-    updateHeadInfo();
+    keepUpToDate(node(), [this] { updateHeadInfo(); });
 }
 
 void mainUI::freezeMoneyDisplay(bool frozen)

@@ -15,7 +15,6 @@ public:
 
     void onAttach() override;
 
-    void onEnterCity();
     void updateHeadInfo();
     void updateAiRenXunBao();
     void showHongbao(const Value& notice); // shows a red packet, which can be grabbed for some seconds

@@ -9,6 +9,7 @@
 #include "rules/cells.h"
 #include "rules/systems.h"
 #include "scene/base/press.h"
+#include "scene/common/keepuptodate.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/formulatools.h"
 
@@ -82,12 +83,12 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene), shops_(open())
                 enter(shop);
         });
     }
+    keepUpToDate(*this, [this] { showMarks(); });
 }
 
 void shopUI::onEnter()
 {
     baseUI::onEnter();
-    showMarks(); // the player may return from a shop after its last free refresh
     showScaleEffect(&bg());
 }
 

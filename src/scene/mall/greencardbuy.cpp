@@ -8,7 +8,7 @@
 #include "scene/base/baseui.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/countdown.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"

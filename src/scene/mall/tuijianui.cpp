@@ -9,7 +9,7 @@
 #include "rules/commands.h"
 #include "rules/packs.h"
 #include "scene/common/countdown.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

@@ -13,7 +13,7 @@
 #include "scene/common/heroes/heroshow.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_icon_x.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

@@ -18,6 +18,7 @@
 #include "scene/common/heroes/herobadges.h"
 #include "scene/common/heroes/heroshow.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "sdkplatform/simulatedsdk.h"
 #include "timeupdate/timeupdate.h"
@@ -120,12 +121,7 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     }
     fillBar();
     fillBadges();
-}
-
-void playerInfoUI::onEnter()
-{
-    baseUI::onEnter();
-    showPurchases();
+    keepUpToDate(*this, [this] { showPurchases(); });
 }
 
 void playerInfoUI::showPurchases()
@@ -168,13 +164,9 @@ void playerInfoUI::setBarPercent(double percent)
     shine.setSize({fill.width() * percent / 100, shine.height()});
 }
 
+// Moves three lights along the experience bar, again and again.
 void playerInfoUI::update(double dt)
 {
-    // The store may confirm a payment only after the player has returned from the mall.
-    if (gNet.pdata["cmd"].integer() == CLI_CHONG_ZHI)
-        showPurchases();
-
-    // Moves three lights along the experience bar, again and again.
     constexpr double speed = 20;
     constexpr int count = 3;
     for (int at = 1; at <= count; ++at) {

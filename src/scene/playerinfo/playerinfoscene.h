@@ -28,7 +28,6 @@ public:
     explicit playerInfoUI(playerInfoScene& scene);
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
 
-    void onEnter() override;
     void update(double dt) override;
 
     // For the experience bar: the experience that the player has gained in this level, the experience that the whole

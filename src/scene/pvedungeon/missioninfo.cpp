@@ -13,6 +13,7 @@
 #include "scene/common/heroes/heroshow.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/buytimes.h"
 #include "scene/pvedungeon/missionroleinfo.h"
 #include "scene/pvedungeon/promptboxclearcooldowntime.h"
@@ -88,7 +89,7 @@ StageStep StageRuns::checkPurchase() const
 // --- the dialog ---
 
 missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId)
-    : baseUI("ui_pvedungeon/l_missioninfoui", &scene), scene_(&scene)
+    : baseUI("ui_pvedungeon/l_missioninfoui", &scene), scene_(&scene), missionId_(missionId)
 {
     shuaBen().set("ShuaXinTime", 0);
     bindButtons();
@@ -98,7 +99,7 @@ missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId)
     Node& lightPlace = childNode(childNode(background(), "ImageCoolDownBg"), "NodeEffect");
     SP& light = lightPlace.add(SP::create(scene.showsOneStage() ? "tiaodongwenzi" : "ui_0212"));
     light.setAnimation(0, scene.showsOneStage() ? "tiaodongwenzi_1" : "1", true);
-    updateUI(missionId);
+    keepUpToDate(*this, [this] { updateUI(); });
 }
 
 void missionInfoUI::bindButtons()

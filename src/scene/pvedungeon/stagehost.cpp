@@ -50,12 +50,6 @@ void StageHost::sendShuaBenStart(const Value& missionId, double count)
 
 void StageHost::sendShuaBenEnd(bool buy) { gNet.SendPack(Value::record({{"cmd", CLI_SHUA_BEN_END}, {"buy", buy ? 1 : 0}})); }
 
-void StageHost::onEnter()
-{
-    baseScene::onEnter();
-    refreshInfo(); // the number of fights that are left today may have changed on another screen
-}
-
 void StageHost::update(double dt)
 {
     baseScene::update(dt);

@@ -24,7 +24,6 @@ public:
     // player ends it early, which may cost diamonds.
     void sendShuaBenEnd(bool buy);
 
-    void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 

@@ -12,6 +12,7 @@
 #include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/buytimes.h"
 #include "scene/pvedungeon/mapchest.h"
 #include "scene/pvedungeon/missionnode.h"
@@ -62,6 +63,7 @@ mapUI::mapUI(pveDungeonScene& scene, const Value& mapId)
     driftClouds();
     floatUpAndDown(box);
     floatUpAndDown(getChildByName("ButtonRoleFun"));
+    keepUpToDate(*this, [this] { refresh(); });
 }
 
 void mapUI::bindButtons()
@@ -95,9 +97,8 @@ void mapUI::bindButtons()
         [this] { showStarChest(row_, *this, [this] { updateStarChest(); }); }, 1.05);
 }
 
-void mapUI::onEnter()
+void mapUI::refresh()
 {
-    baseUI::onEnter();
     if (progress() != shownProgress_) // the player has won a stage on another screen
         return updateUI(false);
     updateCount();

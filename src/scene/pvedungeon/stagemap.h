@@ -14,11 +14,11 @@ public:
     void updateUI(bool enters); // `enters`: the map has just been opened, so its controls slide in
     void updateCount();
     void updateChest(const Value& missionId); // called when the player has opened the chest of this stage
-    void onEnter() override;
 
 private:
     void bindButtons();
     void build();
+    void refresh();
     std::string progress() const;
     void updateStarChest();
     void updateButtons();

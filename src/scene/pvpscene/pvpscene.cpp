@@ -10,7 +10,7 @@
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/embattle/lineup.h"
 #include "scene/pvpscene/arena_over.h"
 #include "scene/pvpscene/pvpui.h"

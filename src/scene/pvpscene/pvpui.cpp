@@ -14,6 +14,7 @@
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/heroes/heroshow.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/buytimes.h"
 #include "scene/pvpscene/arena_head.h"
 #include "scene/pvpscene/embattle_compare.h"
@@ -53,7 +54,7 @@ pvpUI::pvpUI(const Ref<Widget>& root, pvpScene& arena) : baseUI(root, &arena), a
     notices_->node().setZ(1);
     addFigures();
     addButtons();
-    updateUI();
+    keepUpToDate(*this, [this] { updateUI(); });
     every(1, [this] { child(part("Button_need"), "red_point").setVisible(refreshRedPoint(MOD_ARENA_JUNXU)); });
 }
 
@@ -137,8 +138,6 @@ void pvpUI::describeOnTap(Node& counter, const Value& item)
 void pvpUI::showRewardPanel() { seasonPanel_ = Weak<Node>(screens::show("Arena_reward")); }
 
 // --- updates ---
-
-void pvpUI::onEnter() { updateUI(); }
 
 void pvpUI::update(double)
 {

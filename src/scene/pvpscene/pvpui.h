@@ -11,7 +11,6 @@ class pvpUI : public baseUI {
 public:
     pvpUI(const Ref<Widget>& root, pvpScene& arena);
 
-    void onEnter() override;
     void slidePartsIn();
     void update(double dt) override;
     void updateUI();

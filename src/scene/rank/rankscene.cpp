@@ -9,7 +9,7 @@
 #include "net/gnet.h"
 #include "progress/vip.h"
 #include "rules/commands.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/rank/rankpage.h"
 #include "scene/rank/worship.h"
 #include "scene/scenefun.h"

@@ -54,6 +54,8 @@ void clothesIcon::setIcon(const Value& outfit)
 
 void clothesIcon::setLock(bool locked)
 {
+    if (std::exchange(isLocked_, locked) == locked) // the effect of an opening lock must not be removed
+        return;
     Node& place = getChildByName("Node_lock");
     place.removeChildren();
     if (locked)

@@ -19,6 +19,9 @@ public:
     void setSelect(bool selected) { getChildByName("Image_select").setVisible(selected); }
     void setLock(bool locked);
     void setUnlockSpine(); // shows the lock opening and disappearing
+
+private:
+    bool isLocked_ = false;
 };
 
 class change_clothes_ui : public GrowPage {

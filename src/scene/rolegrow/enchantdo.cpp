@@ -9,6 +9,7 @@
 #include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/rolegrow/enchant.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
@@ -49,13 +50,7 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot)
             rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Item});
         });
     showScaleEffect(&bg());
-}
-
-// Also called when the player returns from another screen, where this piece may have been replaced.
-void enchantDo::onEnter()
-{
-    baseUI::onEnter();
-    handleGearChange();
+    keepUpToDate(*this, [this] { handleGearChange(); });
 }
 
 Value enchantDo::item() const { return cell(wornGear(page_.owner()), slot_); }

@@ -10,7 +10,6 @@ class enchant;
 class enchantDo : public baseUI {
 public:
     enchantDo(Node* scene, enchant& page, int slot);
-    void onEnter() override;
 
     void updateInfo();
     void handleGearChange(); // updates the box after the role's gear has changed

@@ -9,6 +9,7 @@
 #include "scene/common/items/composition.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/items/propgetway.h"
+#include "scene/common/keepuptodate.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
 
@@ -67,6 +68,7 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
         BUTTON_SOUND();
         close();
     });
+    keepUpToDate(*this, [this] { showAmounts(); });
 }
 
 bool equipInfoUI::hasRecipe() const
@@ -141,10 +143,8 @@ void equipInfoUI::update(double)
         close();
 }
 
-// Updates the numbers of items, because the player may have been on another screen to get more of them.
-void equipInfoUI::onEnter()
+void equipInfoUI::showAmounts()
 {
-    baseUI::onEnter();
     if (options_.id.isNull())
         return;
     ::equipInfoUI::setInfo(options_.id);

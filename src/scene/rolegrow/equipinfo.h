@@ -36,10 +36,10 @@ public:
     explicit equipInfoUI(Node* scene);
     void setInfo(Options options);
     void close() override;
-    void onEnter() override;
     void update(double dt) override;
 
 private:
+    void showAmounts();
     void updateButtonStuts();
     void showGetWay(bool shown);
     void touchEventAssembly(); // puts the equipment on

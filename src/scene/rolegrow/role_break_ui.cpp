@@ -9,6 +9,7 @@
 #include "scene/base/press.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rulebox.h"
@@ -57,19 +58,13 @@ Role_break_UI::Role_break_UI(Node* scene, const GrowRole& role)
         rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(part(prop)), [this] { updateUI(); });
     setVisible(true);
     showScaleEffect(&main());
-}
-
-// Also called when the player returns from another screen, where this role may have broken through.
-void Role_break_UI::onEnter()
-{
-    baseUI::onEnter();
-    if (!done_ && role_.data["Rarity"].integer() != gCon.Role_rarity_Silver)
-        return close();
-    updateUI();
+    keepUpToDate(*this, [this] { updateUI(); });
 }
 
 void Role_break_UI::updateUI()
 {
+    if (!done_ && role_.data["Rarity"].integer() != gCon.Role_rarity_Silver)
+        return close(); // the role has broken through on another screen
     const BreakThrough requirements = breakThrough(role_);
     if (!requirements.isPossible())
         return;

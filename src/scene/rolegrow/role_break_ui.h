@@ -10,7 +10,6 @@
 class Role_break_UI : public baseUI {
 public:
     Role_break_UI(Node* scene, const GrowRole& role);
-    void onEnter() override;
 
 private:
     void updateUI();

@@ -472,8 +472,6 @@ void roleGrowMainUI::receive(const Value& reply)
     updateRedPointsLater();
     if (reply["cmd"].integer() == CLI_TU_PO && isSuccess(reply))
         updateAfterGrowth();
-    if (reply["cmd"].integer() == CLI_SELECT_USER && isSuccess(reply)) // the role's data was loaded again
-        updateAfterReturn();
     const std::map<int, Ref<GrowPage>> pages = pages_; // a copy, because a page may add another page to pages_
     for (const auto& [type, page] : pages)
         if (page)

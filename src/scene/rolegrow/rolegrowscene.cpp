@@ -7,6 +7,7 @@
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
 #include "scene/battle/battleloading/battlemodule.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 
@@ -17,12 +18,7 @@ roleGrowScene::roleGrowScene(const Value& target) : baseScene("ui_rolegrow/s_rol
     setName("roleGrowScene");
     main_ = &add(make<roleGrowMainUI>(this,
         roleGrowMainUI::Options{target["uid"].toText(), static_cast<int>(target["panel"].integer())}));
-}
-
-void roleGrowScene::onEnter()
-{
-    baseScene::onEnter();
-    main_->updateAfterReturn();
+    keepUpToDate(*this, [this] { main_->updateAfterReturn(); });
 }
 
 void roleGrowScene::update(double dt)

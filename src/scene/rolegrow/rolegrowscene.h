@@ -9,7 +9,6 @@ class roleGrowMainUI;
 class roleGrowScene : public baseScene {
 public:
     explicit roleGrowScene(const Value& target); // {uid, mainRole, panel}, see gotoRoleGrowByUidAndType()
-    void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
     // For developers: F1 turns the main role into the role selected last and starts a test battle. F2 turns it back.

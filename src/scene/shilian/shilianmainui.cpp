@@ -13,9 +13,9 @@
 #include "rules/gameconfigdata.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/arrownode.h"
-#include "scene/common/rolereloaded.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/tujian/cardpopup.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
@@ -138,6 +138,7 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
         });
     bindActions();
     every(1, [this] { showStamina(); }); // stamina regenerates
+    // When the player returns, onEnter() updates the page, because its parts slide out before that.
     onRoleReloaded(*this, [this] { UpdateListView(); });
 }
 

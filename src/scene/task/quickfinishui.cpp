@@ -5,6 +5,7 @@
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "scene/base/messageboxes.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/task/taskfacts.h"
 #include "tools/soundtools.h"
 
@@ -26,12 +27,7 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
         closedBy(getChildByName(panel), {panel, "PanelMask"});
     }
     showScaleEffect(&showOffer());
-}
-
-void quickFinishiUI::onEnter()
-{
-    baseUI::onEnter();
-    showOffer(); // the player may return from the mall with a higher VIP level
+    keepUpToDate(*this, [this] { showOffer(); });
 }
 
 Node& quickFinishiUI::showOffer()

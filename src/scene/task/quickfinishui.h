@@ -5,7 +5,6 @@
 
 struct quickFinishiUI : baseUI {
     explicit quickFinishiUI(Node* scene);
-    void onEnter() override;
 
 private:
     Node& showOffer(); // returns the panel that fits the player's VIP level; the other panels are hidden

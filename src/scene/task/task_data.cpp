@@ -54,7 +54,6 @@ void TaskData::showTaskUI(mainScene& scene)
 {
     if (panel_)
         return;
-    gTask.updateCurTask(); // new items and levels may have finished a task
     TrunkListUnfold |= plotEventFunc.isNewBie(); // tutorials point at main tasks, so this group must be unfolded
     taskMainUI& panel = scene.add(make<taskMainUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP - 1);
     panel_ = &panel;

@@ -13,6 +13,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/systems.h"
 #include "scene/base/basescene.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
 #include "scene/task/tasklistitem.h"
@@ -175,12 +176,10 @@ void taskList::onAttach()
         BUTTON_SOUND();
         task_data.hideTaskUI();
     });
-}
-
-void taskList::onEnter()
-{
-    if (DailyQuest().canGetAnother())
-        gNet.SendPack(Value::record({{"cmd", CLI_GET_NEW_DALIY_TASK}}));
+    keepUpToDate(node(), [] {
+        if (DailyQuest().canGetAnother())
+            gNet.SendPack(Value::record({{"cmd", CLI_GET_NEW_DALIY_TASK}}));
+    });
 }
 
 void taskList::updateDataAndUI()

@@ -39,7 +39,6 @@ public:
     explicit taskList(taskMainUI& panel) : panel_(panel) {}
 
     void onAttach() override;
-    void onEnter() override;
     void updateDataAndUI();
     void selectItem(const TaskFacts& task);
     void unSelectAllItem() { selectItem({0, 0}); }

@@ -3,7 +3,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "progress/task.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/task/taskinfo.h"
 #include "scene/task/tasklist.h"
 
@@ -17,18 +17,7 @@ taskMainUI::taskMainUI(Node& scene) : baseUI("ui_task/l_taskmainui", &scene)
     list_ = &createWidget<taskList>(getChildByName("PanelBase"), *this);
     list_->node().setPosition(positionOf("NodeMiddlePos"));
     list_->node().setZ(aboveThePaper);
-    onRoleReloaded(*this, [this] {
-        refresh();
-        list_->onEnter(); // requests the daily quest of the new day
-    });
-}
-
-// Updates the panel when the player returns from another screen, because a battle may have changed a task.
-void taskMainUI::onEnter()
-{
-    baseUI::onEnter();
-    if (!std::exchange(isNew_, false))
-        refresh();
+    keepUpToDate(*this, [this] { refresh(); });
 }
 
 void taskMainUI::refresh()

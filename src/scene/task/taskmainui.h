@@ -9,7 +9,6 @@ class taskList;
 class taskMainUI : public baseUI {
 public:
     explicit taskMainUI(Node& scene);
-    void onEnter() override;
 
     void showTaskInfo(int clueType, std::int64_t taskId);
     void hideTaskInfo();
@@ -22,6 +21,5 @@ private:
 
     taskList* list_ = nullptr;
     taskInfo* info_ = nullptr;
-    bool isNew_ = true;
     bool isMoving_ = false, isShowTaskInfo_ = false;
 };

@@ -5,6 +5,7 @@
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
+#include "scene/common/keepuptodate.h"
 
 #include "engine/label.h"
 #include "engine/layout.h"
@@ -42,9 +43,8 @@ public:
     {
         const Ref<Node> made = child(*loadLayout("ui_tujian/U_TujianLifeAttrUI"), "item_11").detach();
         view_ = &add(made);
-        fill();
+        keepUpToDate(*this, [this] { fill(); });
     }
-    void onEnter() override { fill(); }
 
 private:
     Node& row(const char* group, int at) const { return child(child(*view_, group), format("ProjectNode_%d", at)); }

@@ -7,6 +7,7 @@
 #include "net/gnet.h"
 #include "progress/summoning.h"
 #include "rules/commands.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "scene/tujian/tujian_role_showui.h"
@@ -54,12 +55,7 @@ tujianScene::tujianScene() : baseScene("ui_tujian/S_TujianScene")
         }
     book().addOffset({0, -book().height()});
     book().run(moveBy(riseSeconds, {0, book().height()}).ease(sineOut));
-}
-
-void tujianScene::onEnter()
-{
-    baseScene::onEnter();
-    reLoadData();
+    keepUpToDate(*this, [this] { reLoadData(); });
 }
 
 void tujianScene::dispatchEvent(std::string_view name, const Value&)

@@ -20,7 +20,6 @@ public:
     static constexpr int perPage = 4;
 
     tujianScene();
-    void onEnter() override;
     void dispatchEvent(std::string_view name, const Value& data) override;
     void update(double dt) override;
     void DirectionChange(int direction) override;

@@ -9,6 +9,7 @@
 #include "rules/cells.h"
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_life_showui.h"
 #include "scene/tujian/tujian_role_card.h"
@@ -75,12 +76,7 @@ TujianUI::TujianUI(const Value& tab) : baseScene("ui_tujian/U_TujianUI")
     for (const auto& [name, direction] : {std::pair{"up_btn", -1}, {"down_btn", 1}})
         child<Widget>(part(name), "arrow").onTap([this, direction] { turnPage(direction); });
     changeTab(static_cast<int>(tab.integer(Heroes)));
-}
-
-void TujianUI::onEnter()
-{
-    baseScene::onEnter();
-    refreshUI();
+    keepUpToDate(*this, [this] { refreshUI(); });
 }
 
 void TujianUI::dispatchEvent(std::string_view name, const Value&)

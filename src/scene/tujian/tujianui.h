@@ -18,7 +18,6 @@ public:
     static constexpr int perPage = 8;
 
     explicit TujianUI(const Value& tab);
-    void onEnter() override;
     void dispatchEvent(std::string_view name, const Value& data) override;
     void DirectionChange(int direction) override;
 

@@ -8,6 +8,7 @@
 #include "rules/packs.h"
 #include "scene/base/baseui.h"
 #include "scene/base/promptbox.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -42,9 +43,8 @@ public:
         part<Widget>("touch_panel").setTouchable(false);
         child<Label>(part("help_panel"), "get_method").setText(gCon.CallBookGetMethod);
         child<Label>(part("help_panel"), "desc_info").setText(gCon.CallBookDesc);
+        keepUpToDate(*this, [this] { initZhaohuanShuInfo(); });
     }
-
-    void onEnter() override { initZhaohuanShuInfo(); }
 
 private:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("item_5"), name); }

@@ -10,7 +10,7 @@
 #include "progress/guild.h"
 #include "rules/commands.h"
 #include "scene/common/items/new_get_reward_box.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "scene/unionwar/sign.h"
@@ -60,19 +60,11 @@ unionScene::unionScene(const Value& argument) : baseScene("ui_union/unionScene")
     for (const char* part : guildParts)
         child(bg(), part).setVisible(false);
     changePage(static_cast<int>(argument["page"].integer(LOBBY)));
-    // On a new day, there are new dice throws and gifts. During a lost connection, the player may have been expelled.
-    onRoleReloaded(*this, [this] { loadGongHuiData(); });
+    keepUpToDate(*this, [this] { loadGongHuiData(); });
+    after(0, [this] { showScrollArrows(); });
     slideIn(bg(), {-200, 0});
     slideIn(child(bg(), "money"), {0, 60});
     UI_OPEN_SOUND();
-}
-
-void unionScene::onEnter()
-{
-    baseScene::onEnter();
-    currencyBar_->updateInfo();
-    loadGongHuiData();
-    after(0, [this] { showScrollArrows(); });
 }
 
 void unionScene::showScrollArrows()

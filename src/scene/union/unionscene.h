@@ -32,7 +32,6 @@ public:
     enum PAGE_TYPE { LOBBY = 1, WELFARE, RAID, DKP, BATTLE };
 
     explicit unionScene(const Value& argument); // {page: the PAGE_TYPE to open}
-    void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 

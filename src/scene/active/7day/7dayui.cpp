@@ -6,7 +6,7 @@
 #include "rules/commands.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_icon_x.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/scenefun.h"
@@ -60,8 +60,7 @@ sevenDayUI::sevenDayUI(Node* scene) : baseUI("ui_sevenday/l_7day_ui", scene)
         BUTTON_SOUND();
         showRoleCard(last, &part("hero"));
     });
-    showDays();
-    onRoleReloaded(*this, [this] { showDays(); });
+    keepUpToDate(*this, [this] { showDays(); });
     onClosed([] {
         gTime.registerEvent("updateAllButton", "mainScene");
         gFun.taskPanel->guideTaskPlot();

@@ -11,7 +11,7 @@
 #include "scene/active/specialgoods.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/gotpropsui.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
@@ -62,7 +62,6 @@ void openTaskScreen(std::int64_t target)
 class everydayActiveScene : public baseScene {
 public:
     everydayActiveScene();
-    void onEnter() override;
     void update(double dt) override;
 
 private:
@@ -127,16 +126,8 @@ everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_ever
         BUTTON_SOUND();
         offerSpecialGoods(*this, upgradeCard, "要买一张活跃升级卡吗？", [this] { show(); });
     });
-    onRoleReloaded(*this, [this] {
-        shownAsDone_.clear();
-        load();
-    });
-}
-
-void everydayActiveScene::onEnter()
-{
-    baseScene::onEnter();
-    load(); // because the player may have finished a task on another screen
+    onRoleReloaded(*this, [this] { shownAsDone_.clear(); });
+    keepUpToDate(*this, [this] { load(); });
 }
 
 // Updates the bar that shows the player's points from daily tasks. The bar fills slowly, so that the player can see how

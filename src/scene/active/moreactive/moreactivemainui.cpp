@@ -3,7 +3,7 @@
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"
 #include "scene/activity/activitypage.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
@@ -21,7 +21,6 @@ public:
     {
         baseUI::onEnter();
         showScaleEffect(&getChildByName("PanelBase"));
-        month_->load();
     }
 
 private:
@@ -42,7 +41,7 @@ moreActiveMainUI::moreActiveMainUI(Node* scene) : baseUI("ui_moreactive/l_more_a
     month_ = &bindMonthSign(childNode(childNode(getChildByName("PanelBase"), "page"), "month"));
     month_->changed = [this] { showMarks(); };
     addEntries();
-    onRoleReloaded(*this, [this] {
+    keepUpToDate(*this, [this] {
         month_->load();
         showMarks();
     });

@@ -55,7 +55,6 @@ settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool 
     for (const char* page : {"Panel_Prompt", "Panel_Settlement", "Panel_Chest"})
         part(page).setVisible(false);
     money_ = &binding<goldAndToken>(childNode(part("Panel_Chest"), "GoldAndToken"));
-    money_->updateInfo();
     showWinners();
     dynamic_cast<Widget&>(part("Panel_Settlement")).onTap([this] { handleTap(); });
     setUpdating(true);

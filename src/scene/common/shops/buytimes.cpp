@@ -15,7 +15,7 @@
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "timeupdate/power_timer_module.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -141,8 +141,7 @@ BuyTimesBox::BuyTimesBox(DailyOffer::Kind kind, const Value& missionId)
         BUTTON_SOUND();
         buy();
     });
-    updateOffer();
-    onRoleReloaded(*this, [this] { updateOffer(); }); // at midnight, the player can buy again
+    keepUpToDate(*this, [this] { updateOffer(); });
     every(1, [this] { updateRecoveryText(); });
 }
 

@@ -4,10 +4,8 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
-#include "net/gnet.h"
-#include "rules/commands.h"
 #include "scene/common/helptips.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -46,8 +44,7 @@ void goldAndToken::onAttach()
         BUTTON_SOUND();
         openJinghuaTips();
     });
-    // If the server crashes after a purchase, the client receives the new amounts only with the role's data.
-    onRoleReloaded(node(), [this] { onEnter(); });
+    keepUpToDate(node(), [this] { updateInfo(); });
 }
 
 void goldAndToken::showExtraCurrency(std::string_view name)
@@ -71,7 +68,8 @@ void goldAndToken::updateGold(Amount amount)
 }
 void goldAndToken::updateDust(Amount amount)
 {
-    show("Panel_FenChen", "Text_FenChen", amount.value_or(visibleAmount(OBJID::FENCHEN, gPLAYER.getArcaneStive())));
+    const double owned = showsLongBi_ ? gPLAYER.getLongBi() : visibleAmount(OBJID::FENCHEN, gPLAYER.getArcaneStive());
+    show("Panel_FenChen", "Text_FenChen", amount.value_or(owned));
 }
 void goldAndToken::updateJingHua(Amount amount)
 {
@@ -82,23 +80,6 @@ void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amo
 void goldAndToken::updateStone(Amount amount)
 {
     show("Panel_evolve_stone", "txt", amount.value_or(gPLAYER.getEvolveStoneCount()));
-}
-
-// Updates only diamonds and gold. In the dragon temple, the third number shows the temple's coins instead of dust, and
-// must not be overwritten.
-void goldAndToken::onEnter()
-{
-    if (isFrozen_)
-        return;
-    updateToken();
-    updateGold();
-}
-
-// The server may credit a payment when the player has already left the mall.
-void goldAndToken::myUpdate(double)
-{
-    if (gNet.pdata["cmd"].integer() == CLI_CHONG_ZHI)
-        onEnter();
 }
 
 void goldAndToken::hideUnopened(std::map<std::int64_t, double> amounts)

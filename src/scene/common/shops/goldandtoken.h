@@ -1,5 +1,5 @@
-// The bar with the player's currencies at the top of most screens. The screen must call updateInfo() when amounts may
-// have changed.
+// The bar with the player's currencies at the top of most screens. The screen must call updateInfo() when amounts have
+// changed while it is open.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -13,8 +13,6 @@ public:
     using Amount = std::optional<double>; // empty: the amount that the role has
 
     void onAttach() override;
-    void onEnter() override; // updates diamonds and gold, which may have changed on another screen
-    void myUpdate(double dt) override; // updates them when a payment is credited
 
     // Besides diamonds and gold, the bar shows one of these currencies.
     void showFenChen() { showExtraCurrency("Panel_FenChen"); }
@@ -22,6 +20,11 @@ public:
     void showXinDe() { showExtraCurrency("Panel_xinde"); }
     void showKaogu() { showExtraCurrency("Panel_kaogu"); }
     void showEvolveSton() { showExtraCurrency("Panel_evolve_stone"); }
+    void showLongBi() // the dragon temple's layout shows its coins in the place of dust
+    {
+        showsLongBi_ = true;
+        showFenChen();
+    }
 
     void updateToken(Amount amount = {});
     void updateGold(Amount amount = {});
@@ -50,6 +53,6 @@ private:
     double visibleAmount(std::int64_t item, double owned) const;
     void showExtraCurrency(std::string_view name);
     void fly(Node& layer, const Ref<Node>& reward, bool token);
-    bool isFrozen_ = false;
+    bool isFrozen_ = false, showsLongBi_ = false;
     std::map<std::int64_t, double> unopened_;
 };

@@ -9,19 +9,13 @@
 #include "rules/shoprefresh.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/new_get_reward_box.h"
-#include "scene/common/rolereloaded.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/shopbottom.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
-
-namespace {
-
-std::int64_t vipLevel() { return gROLEDATA["DataBuff"]["Vip"]["Lev"].integer(); }
-
-} // namespace
 
 void RefreshShopWidget::onAttach()
 {
@@ -38,6 +32,10 @@ void RefreshShopWidget::onAttach()
     bar_->setPage(page_);
     bar_->onRefreshed([this](const Value& reply) { handleRefresh(reply); });
     onRoleReloaded(node(), [this] { load(); });
+    keepUpToDate(node(), [this] {
+        if (isLoaded_)
+            fill(); // a payment may have raised the VIP level, which allows more refreshes
+    });
 }
 
 Value RefreshShopWidget::record() const { return gROLEDATA.ensureRecord("DataBuff").ensureRecord(shop_.record); }
@@ -54,6 +52,7 @@ void RefreshShopWidget::load()
         if (!reply[shop_.record].isRecord())
             return;
         gROLEDATA.ensureRecord("DataBuff").set(shop_.record, reply[shop_.record]);
+        isLoaded_ = true;
         fill();
     });
 }
@@ -62,8 +61,6 @@ void RefreshShopWidget::myUpdate(double)
 {
     if (newGoodsTime_ > 0 && gTime.getServerTime() >= newGoodsTime_ && node().visibleInTree())
         load();
-    if (shownVip_ >= 0 && shownVip_ != vipLevel())
-        showBar();
 }
 
 void RefreshShopWidget::setPage(int page)
@@ -92,7 +89,6 @@ void RefreshShopWidget::fill()
 void RefreshShopWidget::showBar()
 {
     const Value state = record();
-    shownVip_ = vipLevel();
     bar_->setInfo(state["FreeShuaXinCount"].number(), state["FreeShuaXinTime"].number(),
         prices::nextPrice(cfg(shop_.pricesTable), state["KeJinShuaXinCount"].number()),
         gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - state["ShuaXinCount"].number());

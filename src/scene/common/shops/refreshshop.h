@@ -62,8 +62,6 @@ private:
     Weak<Node> box_; // the box in which the player buys something
     std::function<void()> changed_;
     double newGoodsTime_ = 0; // server time at which there will be new goods; 0: never
-    // VIP level for which the bar shows the refreshes; -1: the bar shows nothing yet. A payment can raise the player's
-    // level while the shop is open. Then the bar is updated.
-    std::int64_t shownVip_ = -1;
     int page_ = 1;
+    bool isLoaded_ = false; // whether the goods have been received
 };

@@ -42,7 +42,6 @@ enchantRelive::enchantRelive()
         BUTTON_SOUND();
         requestDismantling();
     });
-    refresh();
 }
 
 void enchantRelive::refresh()

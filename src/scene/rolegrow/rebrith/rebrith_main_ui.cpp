@@ -2,7 +2,7 @@
 
 #include "common/screens.h"
 #include "scene/base/press.h"
-#include "scene/common/shownagain.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/rolegrow/rebrith/enchantrelive.h"
 #include "scene/rolegrow/rebrith/role_rebrith_ui.h"
 #include "scene/rolegrow/rebrith/suipian_fenjie_ui.h"
@@ -10,7 +10,7 @@
 RebirthTab::RebirthTab(std::string_view layout) : root_(widgetLayout(layout))
 {
     add(root_);
-    onShownAgain(*this, [this] { refresh(); });
+    keepUpToDate(*this, [this] { refresh(); });
 }
 
 const screens::Registered<Rebrith_UI> registered("Rebrith_UI");

@@ -11,7 +11,7 @@ public:
     explicit RebirthTab(std::string_view layout);
 
 protected:
-    // Called when the tab is shown again, because the player may have got items or strengthened heroes meanwhile.
+    // Called when the tab opens, and each time it may be outdated.
     virtual void refresh() = 0;
     template <class T = Node> T& part(std::string_view name) const { return child<T>(*root_, name); }
 

@@ -30,7 +30,6 @@ SuiPian_FenJie::SuiPian_FenJie()
         BUTTON_SOUND();
         requestDust();
     });
-    refresh();
 }
 
 void SuiPian_FenJie::refresh()
