@@ -185,6 +185,7 @@ TEST_F(Mall, AChosenBestSellerShowsWhatWasBoughtOnAnotherPage)
     mall.changePage(MALL_PAGE_TYPE::ADVICE);
     changeRole([](server::Player& role) { role.give(cfg("hotsale", 2)["propID"], 7); });
     mall.changePage(MALL_PAGE_TYPE::REXIAO);
+    step();
     EXPECT_EQ(owned(), "7");
 }
 

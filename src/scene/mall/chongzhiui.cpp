@@ -9,6 +9,7 @@
 #include "rules/recharge.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/mall/vipinfo.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
@@ -49,14 +50,11 @@ chongzhiUI::chongzhiUI(Node* mall)
         onTapWithZoom(child<Widget>(part("shoplist"), format("obj_%d", slot)), [slot] {
             gCharge.order(offer(slot)["id"]);
         }, 1.04);
-}
-
-void chongzhiUI::show()
-{
-    updateVIPInfo();
-    initSellList();
-    showBonus();
-    mallPage::show();
+    keepUpToDate(*this, [this] {
+        updateVIPInfo();
+        initSellList();
+        showBonus();
+    });
 }
 
 void chongzhiUI::updateVIPInfo() { vip_->updateInfo(); }
@@ -95,11 +93,6 @@ void chongzhiUI::showBonus()
 
 void chongzhiUI::receive(const Value& packet)
 {
-    const auto command = packet["cmd"].integer();
-    if (command == CLI_REQUEST_TRADE_NO && !isSuccess(packet))
-        return sceneFun.toast("通讯异常,请重试!");
-    if (command != CLI_CHONG_ZHI || !isSuccess(packet))
-        return;
-    updateVIPInfo();
-    initSellList();
+    if (packet["cmd"].integer() == CLI_REQUEST_TRADE_NO && !isSuccess(packet))
+        sceneFun.toast("通讯异常,请重试!");
 }

@@ -8,8 +8,6 @@ class vipInfo;
 class chongzhiUI : public mallPage {
 public:
     explicit chongzhiUI(Node* mall);
-    void show() override;
-    void onEnter() override { updateVIPInfo(); }
     void receive(const Value& packet) override;
 
     static Value offer(int slot); // returns the product that this offer sells to the player now

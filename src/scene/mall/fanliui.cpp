@@ -12,6 +12,7 @@
 #include "scene/common/heroes/herobadges.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/listviewex.h"
 #include "scene/mall/vipinfo.h"
 #include "scene/scenefun.h"
@@ -92,14 +93,14 @@ fanliUI::fanliUI(Node* mall)
     onTapWithSound(child(gift(), "lingqu"), [this] { claimGift(); });
     onTapWithSound(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
     chestPlace_ = child(gift(), "chest").x();
+    keepUpToDate(*this, [this] {
+        updateTopInfo();
+        showLevel(level_);
+    });
     every(1, [this] { updateTopInfo(); }); // the daily gift can be taken again after midnight
 }
 
-void fanliUI::onEnter()
-{
-    updateTopInfo();
-    showLevel(static_cast<int>(vip()["Lev"].integer()));
-}
+void fanliUI::onEnter() { showLevel(static_cast<int>(vip()["Lev"].integer())); }
 
 void fanliUI::show()
 {
@@ -206,13 +207,4 @@ void fanliUI::claimGift()
             else
                 sceneFun.toast("领取失败");
         });
-}
-
-void fanliUI::receive(const Value& packet)
-{
-    const auto command = packet["cmd"].integer();
-    if ((command == CLI_CHONG_ZHI && isSuccess(packet)) || command == CLI_CHANGE_VIP_EXP) {
-        updateTopInfo();
-        showLevel(level_);
-    }
 }

@@ -12,7 +12,6 @@ public:
     explicit fanliUI(Node* mall);
     void show() override;
     void onEnter() override; // selects the player's own VIP level again
-    void receive(const Value& packet) override;
 
     // Returns the value of a VIP privilege with its unit, for example "3次", or "" if the privilege has no value. `code`
     // is the privilege's code in the column `special` of the table `VIP`. `row` is the row of a VIP level in that

@@ -18,11 +18,6 @@
 class greenCard : public baseUI {
 public:
     explicit greenCard(Node* scene);
-    void onEnter() override
-    {
-        baseUI::onEnter();
-        updateInfo(); // the player may return with a higher VIP level, which lowers the price
-    }
 
 private:
     enum Offer { One = 1, Ten = 7 }; // ids in the table `recommend`
@@ -45,7 +40,7 @@ greenCard::greenCard(Node* scene) : baseUI("ui_mall/greenCardBuy", scene)
             BUTTON_SOUND();
             buy(offer, count);
         });
-    onRoleReloaded(*this, [this] { updateInfo(); }); // at midnight, the player can buy packs again
+    keepUpToDate(*this, [this] { updateInfo(); });
     showScaleEffect(&getChildByName("bg"));
 }
 

@@ -3,6 +3,7 @@
 #include "common/glocal.h"
 #include "common/screens.h"
 #include "rules/commands.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/refreshshop.h"
 #include "timeupdate/timeupdate.h"
 
@@ -14,11 +15,7 @@ public:
         constexpr RefreshShop blackMarket{"heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST,
             CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN};
         binding<RefreshShopWidget>(part("shop"), blackMarket, "goods_%d", "bottom");
-    }
-    void show() override
-    {
-        mallPage::show();
-        gLocal.setAccountParam(gTime.getServerTime(), {"mallInfo", "heishiopentime"});
+        keepUpToDate(*this, [] { gLocal.setAccountParam(gTime.getServerTime(), {"mallInfo", "heishiopentime"}); });
     }
 };
 

@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/mall/mallmodule.h"
@@ -71,20 +72,12 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     money_->showFenChen();
     const int wantedPage = std::exchange(QUICK_VIP, 0);
     changePage(wantedPage ? wantedPage : MALL_PAGE_TYPE::ADVICE);
+    keepUpToDate(*this, [this] { updateInfo(); });
     every(1, [this] { updateInfo(); }); // shows new red dots when a pack becomes free or a new day begins
+    after(0, [this] { showScrollArrows(); });
     slideIn(scenebg(), {-200, 0});
     slideIn(getChildByName("money"), {0, 60});
     UI_OPEN_SOUND();
-}
-
-void mallScene::onEnter()
-{
-    baseScene::onEnter();
-    updateInfo();
-    if (std::exchange(hasEntered_, true) && page_ != 0)
-        // Updates the page, because prices may have changed while another screen was open.
-        pages_[static_cast<std::size_t>(page_) - 1]->show();
-    after(0, [this] { showScrollArrows(); });
 }
 
 // Closes all open boxes. Otherwise a box with a link to another page would stay in front of that page. Announcements

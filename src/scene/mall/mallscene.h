@@ -4,8 +4,11 @@
 //
 //   class heishiUI : public mallPage {
 //   public:
-//       explicit heishiUI(Node* mall) : mallPage("ui_mall/heishiUI", mall) { part<Widget>("buy").onTap(...); }
-//       void show() override;                       // called each time the player chooses the page
+//       explicit heishiUI(Node* mall) : mallPage("ui_mall/heishiUI", mall)
+//       {
+//           part<Widget>("buy").onTap(...);
+//           keepUpToDate(*this, [this] { showGoods(); });
+//       }
 //       void receive(const Value& packet) override; // called for each packet from the server, even while hidden
 //   };
 //   const screens::Registered<heishiUI> registered("heishiUI");
@@ -24,7 +27,7 @@ class mallScene;
 class mallPage : public baseUI {
 public:
     mallPage(std::string_view layout, Node* mall);
-    virtual void show() { setVisible(true); }
+    virtual void show() { setVisible(true); } // called each time the player chooses the page
     virtual void receive(const Value&) {}
 
 protected:
@@ -46,7 +49,6 @@ public:
     }
     void updateInfo(); // shows the player's money, and red dots beside the pages that have something free
 
-    void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 
@@ -58,7 +60,6 @@ private:
     void closeBoxes();
 
     int page_ = 0; // MALL_PAGE_TYPE of the page that is shown, or 0
-    bool hasEntered_ = false;
     std::array<Ref<mallPage>, pages> pages_;
     goldAndToken* money_ = nullptr;
 };

@@ -8,6 +8,7 @@
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/propicon.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/scenefun.h"
@@ -25,11 +26,6 @@
 class rexiaoUI : public mallPage {
 public:
     explicit rexiaoUI(Node* mall);
-    void show() override
-    {
-        showOwned(); // the player may have bought the chosen item on another page
-        mallPage::show();
-    }
     void update(double dt) override;
 
 private:
@@ -69,6 +65,7 @@ rexiaoUI::rexiaoUI(Node* mall) : mallPage("ui_mall/rexiaoUI", mall)
         BUTTON_SOUND();
         buy();
     });
+    keepUpToDate(*this, [this] { showOwned(); });
 }
 
 void rexiaoUI::addGoods()

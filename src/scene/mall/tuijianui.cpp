@@ -41,20 +41,16 @@ tuijianUI::tuijianUI(Node* mall) : mallPage("ui_mall/tuijianUI", mall)
             child(turnButton, "Image").setMotion(forever(sequence({fadeOut(blinkSeconds), fadeIn(blinkSeconds)})));
         }
     }
-    onRoleReloaded(*this, [this] { updateInfo(); }); // a new week begins at midnight, with another hero
+    keepUpToDate(*this, [this] {
+        arrangeBanners();
+        showPrices();
+        updateInfo();
+    });
 }
 
 Node& tuijianUI::face(int number, Face side) const
 {
     return child(child(child(banner(number), "clip"), "bg"), side == Single ? "one" : "three");
-}
-
-void tuijianUI::show()
-{
-    arrangeBanners();
-    showPrices();
-    updateInfo();
-    mallPage::show();
 }
 
 // Shows the pack of the week if the player's VIP level is high enough. Without it, the other two banners are nearer
@@ -194,11 +190,6 @@ void tuijianUI::receive(const Value& packet)
         buyResult(packet);
     else if (packet["cmd"].integer() == CLI_EXT_CHOU_KA_BUY || packet["cmd"].integer() == CLI_CHANGE_ITEMS)
         updateInfo();
-    else if (packet["cmd"].integer() == CLI_CHANGE_VIP_EXP || packet["cmd"].integer() == CLI_CHONG_ZHI) {
-        // The VIP level decides which packs are sold, and their prices.
-        arrangeBanners();
-        showPrices();
-    }
 }
 
 void tuijianUI::buyResult(const Value& reply)

@@ -7,7 +7,6 @@
 class tuijianUI : public mallPage {
 public:
     explicit tuijianUI(Node* mall);
-    void show() override;
     void receive(const Value& packet) override;
 
     void updateInfo(); // shows everything except the prices: which packs are free, tickets, and the hero of the week

@@ -24,11 +24,11 @@
 class weekhot : public baseUI {
 public:
     explicit weekhot(Node* scene);
-    void onEnter() override;
 
 private:
     static Value state() { return gROLEDATA.ensureRecord("DataBuff").ensureRecord("ExtChouKa"); }
     static bool isFree() { return state()["LengQueTime"].number() <= gTime.getServerTime(); }
+    void load();
     void showWeek();
     void showContents(const Value& bags);
     void updateInfo();
@@ -57,10 +57,10 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
             pushMall(MALL_PAGE_TYPE::CHARGE);
         });
     showWeek();
-    onRoleReloaded(*this, [this] { onEnter(); }); // after midnight, the pack has other contents
+    keepUpToDate(*this, [this] { load(); });
 }
 
-void weekhot::onEnter()
+void weekhot::load()
 {
     updateInfo();
     gNet.request(*this, Value::record({{"cmd", CLI_EXT_CHOU_KA_LOAD}}), [this](const Value& reply) {
@@ -92,7 +92,7 @@ void weekhot::showWeek()
     part<Label>("Text_nextname").setText(next["name"].toText());
     countDown(part<Label>("Text_time"), end, [this] { // when the week has ended, the next hero is shown
         showWeek();
-        onEnter();
+        load();
     });
 }
 
@@ -138,7 +138,7 @@ void weekhot::handleOpened(const Value& reply)
 {
     if (!isSuccess(reply)) {
         sceneFun.toast("购买失败!");
-        return onEnter(); // loads the pack's contents again, because they may have changed
+        return load(); // the pack's contents may have changed
     }
     for (const char* field : {"LengQueTime", "XingYunCount"})
         state().set(field, reply[field]);

@@ -11,6 +11,7 @@
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -39,12 +40,6 @@ constexpr struct Card {
 class wmcardUI : public mallPage {
 public:
     explicit wmcardUI(Node* mall);
-    void show() override
-    {
-        updateInfo();
-        mallPage::show();
-    }
-    void receive(const Value& packet) override;
 
 private:
     void updateInfo();
@@ -67,6 +62,7 @@ wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
         chest.setScale(0.8);
         chest.setAnimation(0, "1", true);
     }
+    keepUpToDate(*this, [this] { updateInfo(); });
     every(1, [this] { updateInfo(); }); // the monthly card may expire, or a new day may begin
 }
 
@@ -111,10 +107,4 @@ void wmcardUI::claim(const Card& card)
                 dropAndOpenBox(more);
         });
     });
-}
-
-void wmcardUI::receive(const Value& packet)
-{
-    if (packet["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(packet))
-        updateInfo();
 }
