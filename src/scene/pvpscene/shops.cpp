@@ -13,6 +13,7 @@
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/refreshshop.h"
@@ -34,7 +35,7 @@ public:
             UI_CLOSE_SOUND();
             close();
         });
-        showHonour();
+        keepUpToDate(*this, [this] { showHonour(); });
     }
     void showHonour() { child<Label>(getChildByName("rybg"), "num").setText(gROLEDATA["RoleData"]["RongYu"].toText()); }
 };

@@ -206,16 +206,18 @@ void unionList::handleRefusal(const Value& id)
 
 unionCreate::unionCreate(createUnionScene& scene) : baseUI("ui_union/unionCreate", &scene), scene_(scene)
 {
-    const bool canPay = gPLAYER.getKeJin() >= guild::rule("create_cost");
     child<Label>(child(box(), "price"), "num").setText(Value(guild::rule("create_cost")).toText());
-    child(box(), "nokezuan").setVisible(!canPay);
-    setButtonEnable(child<Widget>(box(), "create"), canPay);
     child<Widget>(box(), "create").onTap([this] {
         BUTTON_SOUND();
         createGuild();
     });
     closedBy(*rootLayout(), {"bg"});
     showScaleEffect(&getChildByName("bg"));
+    keepUpToDate(*this, [this] {
+        const bool canPay = gPLAYER.getKeJin() >= guild::rule("create_cost");
+        child(box(), "nokezuan").setVisible(!canPay);
+        setButtonEnable(child<Widget>(box(), "create"), canPay);
+    });
 }
 
 Node& unionCreate::box() const { return child(getChildByName("bg"), "Image_Bg"); }

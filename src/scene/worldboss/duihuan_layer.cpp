@@ -11,6 +11,7 @@
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "scene/worldboss/scene.h"
 #include "tools/commontools.h"
@@ -110,7 +111,7 @@ duihuan_layer_first::duihuan_layer_first(Node* scene, int boss)
             return boss == 1 ? 1.5 : 1.0;
         }, [boss] { screens::show("tujianZhaohuanUI", Value::record({{"card", worldBossScene::heroId(boss)}})); });
     }, 1.03);
-    updateUI();
+    keepUpToDate(*this, [this] { updateUI(); });
 }
 
 void duihuan_layer_first::updateUI()
@@ -150,7 +151,7 @@ duihuan_layer_second::duihuan_layer_second(Node* scene, int boss)
             });
         });
     }
-    updateData();
+    keepUpToDate(*this, [this] { updateData(); });
 }
 
 void duihuan_layer_second::updateData()

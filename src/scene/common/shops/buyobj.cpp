@@ -11,6 +11,7 @@
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/propicon.h"
 #include "scene/common/items/propinfoui.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/sliderbar.h"
 #include "tools/anitools.h"
 #include "tools/soundtools.h"
@@ -60,6 +61,7 @@ buyObjNode& buyObjNode::open(const Value& info)
     buyObjNode& box = *node->findAttachment<buyObjNode>();
     gFun.scene->getCurScene()->add(node, LOCAL_ZORDER_SCENE_UI_TOP).setPosition(LOGIC_SIZE.width / 2, 480);
     box.setInfo(info);
+    keepUpToDate(*node, [&box] { box.refresh(); });
     return box;
 }
 
