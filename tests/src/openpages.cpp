@@ -1,0 +1,163 @@
+// Checks that open pages notice when the player's data has changed. They must show the same texts as pages that are
+// opened anew.
+#include "tests/src/citytest.h"
+#include "tests/src/visibletext.h"
+
+#include "data/activity_data_process.h"
+#include "data/datadefine.h"
+#include "scene/common/notice.h"
+#include "scene/common/shops/buyobj.h"
+#include "scene/common/shops/buytimes.h"
+#include "scene/rolegrow/equipinfo.h"
+
+#include <regex>
+#include <set>
+
+namespace {
+
+struct Page {
+    std::string name;
+    std::function<void()> open;
+};
+
+Page screen(const std::string& name, const Value& argument = {})
+{
+    return {name + " " + argument.toText(), [=] { screens::push(name, argument); }};
+}
+Page panel(const std::string& name)
+{
+    return {name, [=] { screens::show(name); }};
+}
+Page growth(int tab) { return screen("roleGrowScene", Value::record({{"panel", tab}})); }
+Page mall(int page)
+{
+    return {format("page %d of the mall", page), [=] {
+                QUICK_VIP = page;
+                screens::push("mallScene");
+            }};
+}
+
+std::vector<Page> pages()
+{
+    const Value item = Value::record({{"id", 1311001}, {"count", 1}, {"cost", 1}});
+    return {screen("bagScene"), growth(1), growth(2), growth(4), growth(7), growth(8), screen("gushen"),
+        screen("dragonTemple"), screen("archeaScene"), screen("digScene", 1), screen("jewelScene"),
+        screen("goblin_mall_scene"), screen("tujianScene"), screen("tujianCabinet", 2), screen("GrowBook_scene"),
+        screen("Every_Day_Activity_scene"), screen("Activity_scene"), screen("dianjinScene"), screen("pvpScene"),
+        panel("HuanJingUI"), panel("tujianZhaohuanshuUI"), panel("digShop"), panel("weekhot"), panel("greenCard"),
+        mall(1), mall(2), mall(3), mall(4), mall(6), {"dungeon runs", [] { promptBoxBuyTimeUI(); }},
+        {"purchase", [item] { buyObjNode::open(item); }},
+        {"item", [item] { rolegrow::equipInfoUI::open({.id = item["id"]}); }}};
+}
+
+struct OpenPages : CityTest {
+    using Texts = std::multiset<std::string>;
+
+    void open(const Page& page)
+    {
+        sceneFun.popToSceneStackLevel(1);
+        step();
+        sceneFun.pushScene(make<baseScene>()); // panels need a screen
+        steps(2);
+        page.open();
+        settle();
+    }
+    void settle()
+    {
+        gChengJiuFinshList.clear(); // so that no new achievement covers the page
+        waitUntilQuiet();
+        steps(30);
+    }
+    // Returns the visible texts with the names of their nodes. Leaves out toasts, announcements and times.
+    static Texts texts(const Node& node = *director().top(), const std::string& parent = "")
+    {
+        static const std::regex time("\\d+:\\d\\d(:\\d\\d)?|\\d+(秒|分钟|分)");
+        Texts all;
+        if (!node.visible() || node.name() == "toast" || &node == gNotice.strip())
+            return all;
+        const std::string name = node.name().empty() ? parent : parent + "/" + node.name();
+        const auto digits = dynamic_cast<const AtlasLabel*>(&node);
+        if (const std::string text = digits ? digits->text() : labelText(node); !text.empty())
+            all.insert(name + ": " + std::regex_replace(text, time, ""));
+        for (const Ref<Node>& child : node.children())
+            all.merge(texts(*child, name));
+        return all;
+    }
+    void expectUpToDate(const Page& page, const char* event)
+    {
+        settle();
+        const Texts shown = texts();
+        open(page);
+        const Texts expected = texts();
+        std::string difference;
+        for (const auto& [sign, some, others] : {std::tuple{"-", &shown, &expected}, {"+", &expected, &shown}}) {
+            std::vector<std::string> lines;
+            std::ranges::set_difference(*some, *others, std::back_inserter(lines));
+            for (const std::string& line : lines)
+                difference += sign + line + "\n";
+        }
+        EXPECT_EQ(difference.substr(0, 1000), "") << page.name << " after " << event;
+    }
+
+    // Gives the player items and money, and changes the levels and the numbers of attempts.
+    void change(server::Player& player)
+    {
+        const Value items = player.tables("object");
+        for (const Value& id : items.keysById())
+            if (const auto type = items[id]["type"].integer(); type == Shard || type == Food || type == Potion)
+                player.give(id, 60);
+        for (const int currency : {17, 48, 49, 51, 53, 58, 60, 70, 71, 72, 91, 95, 96})
+            player.give(currency, 1234);
+        ++changes_;
+        setNumbers(player.role(), player.buff());
+    }
+    // Sets numbers for which the server sends no message to the client.
+    void setNumbers(const Value& role, const Value& buff) const
+    {
+        role.set("Lev", 50 + changes_ % 2);
+        role.set("Exp", getExpByLevel(50 + changes_ % 2));
+        for (const Value& hero : role["MercenaryData"].items())
+            hero.set("Lev", 30 + changes_ % 2);
+        buff["Vip"].set("Lev", changes_ % 2 ? 12 : 3);
+        buff["ShuaBen"].set("ShuaXinCount", changes_ % 9);
+        buff["ZhaoHuanShu"][0].set(0, changes_);
+    }
+
+    enum ItemType { Potion = 11, Food = 25, Shard = 30 };
+    int changes_ = 0;
+};
+
+TEST_F(OpenPages, ShowTheSameAsPagesThatAreOpenedAnew)
+{
+    createPlayer(50);
+    activity_data_process::sendLoadConfigData();
+    waitUntilQuiet();
+    for (const Page& page : pages()) {
+        open(page);
+        const Texts before = texts();
+        sceneFun.pushScene(make<baseScene>());
+        steps(3);
+        changeRole([this](server::Player& player) { change(player); });
+        setNumbers(gROLEDATA["RoleData"], gROLEDATA["DataBuff"]);
+        gFun.vip->refresh();
+        sceneFun.popScene();
+        expectUpToDate(page, "a return");
+        EXPECT_NE(texts(), before) << page.name << " shows nothing that has changed";
+
+        {
+            // This object has no connection to the client, so the client does not receive the changes.
+            server::Player unnoticed(gameServer->realm, player().account, player().record["UserID"].id());
+            change(unnoticed);
+        }
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+        expectUpToDate(page, "the role was loaded again");
+
+        gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", 101004}}));
+        waitUntilQuiet();
+        const Value order = player().account["orders"].keysById().back();
+        gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", order}}));
+        expectUpToDate(page, "a payment");
+    }
+}
+
+} // namespace
