@@ -289,6 +289,8 @@ TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
     });
     EXPECT_TRUE(until([] { return director().top()->name() != "unionScene"; }, 5));
     EXPECT_EQ(guild::own()["id"].id(), 0);
+    steps(30);
+    EXPECT_TRUE(isTextShown("您已经被移出公会!")) << "the player must have time to read why the screen has closed";
 }
 
 TEST_F(GuildHall, TheLastMemberIsWarnedThatLeavingDissolvesTheGuild)

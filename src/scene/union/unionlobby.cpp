@@ -206,7 +206,6 @@ void unionLobby::quit()
     gNet.request(*this, Value::record({{"cmd", CLI_GONGHUI_QUIT}}), [this](const Value& reply) {
         if (!isSuccess(reply))
             return sceneFun.toast("退出公会失败!");
-        sceneFun.toast("退出公会成功!");
-        guildScene().leaveGuildScene();
+        guildScene().leaveGuildScene("退出公会成功!");
     });
 }

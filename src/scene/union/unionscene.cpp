@@ -115,8 +115,7 @@ void unionScene::loadGongHuiData()
         if (isLeaving_)
             return;
         // A player without a guild id has been expelled while another screen was open.
-        sceneFun.toast(guild::own()["id"].id() != 0 ? "获取公会数据失败!" : "您已经被移出公会!");
-        leaveGuildScene();
+        leaveGuildScene(guild::own()["id"].id() != 0 ? "获取公会数据失败!" : "您已经被移出公会!");
     });
 }
 
@@ -189,10 +188,8 @@ void unionScene::handleMemberChange(const Value& push)
 {
     enum { Asked = 1, Joined, Refused, NewLeader, Left, Expelled };
     const auto state = push["state"].integer();
-    if (state == Expelled && push["id"] == gROLEDATA["UserID"]) {
-        sceneFun.toast("您已经被移出公会!");
-        return leaveGuildScene();
-    }
+    if (state == Expelled && push["id"] == gROLEDATA["UserID"])
+        return leaveGuildScene("您已经被移出公会!");
     if (state == Joined)
         sceneFun.toast(push["Name"].text() + "加入了公会。");
     else if (state == Expelled)
@@ -202,13 +199,17 @@ void unionScene::handleMemberChange(const Value& push)
     loadGongHuiData();
 }
 
-void unionScene::leaveGuildScene()
+void unionScene::leaveGuildScene(const char* message)
 {
+    constexpr double closingDelay = 0.5, messageDelay = 0.1;
     if (std::exchange(isLeaving_, true))
         return;
     // popScene() closes the topmost screen. This is always the guild's scene, because after() does not count the time
     // while another screen covers the scene.
-    after(0.5, [] { sceneFun.popScene(); });
+    after(closingDelay, [message] {
+        sceneFun.popScene();
+        director().after(messageDelay, [message] { sceneFun.toast(message); });
+    });
 }
 
 void unionScene::dispatchEvent(std::string_view name, const Value& data)

@@ -41,7 +41,9 @@ public:
     void updateUnionFlag(const Value& flag);
     void updateMarks();
     Value getMemDataById(const Value& id) const;
-    void leaveGuildScene(); // closes the scene, because the player is no longer in the guild
+    // Closes the scene, for example because the player is no longer in the guild. Then shows `message` on the next
+    // screen, because it would disappear together with this one.
+    void leaveGuildScene(const char* message);
 
     // The guild's record; missing until it is loaded. Members and RelayList (the applications) are lists. myData is the
     // player's own record as a member.
