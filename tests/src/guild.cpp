@@ -436,7 +436,9 @@ struct GuildWarDay : GuildHall {
         });
         passTimeUntil(10, 1);
         hall().changePage(unionScene::BATTLE);
-        waitForReplies();
+        // The server closes the connection when hours have passed. On a slow machine, the client notices this only now.
+        // The page then gets its data after the client has connected again.
+        until([] { return visibleNode("Button_sign") != nullptr; });
         EXPECT_TRUE(tap("Button_sign"));
         closeBox();
         passTimeUntil(14, 1);
@@ -460,7 +462,7 @@ struct GuildWarDay : GuildHall {
     }
     void closeBox()
     {
-        ASSERT_TRUE(box());
+        ASSERT_TRUE(until([this] { return box() != nullptr; }));
         box()->pressSure();
         waitForReplies();
     }
