@@ -291,7 +291,7 @@ TEST_F(Growing, DismantlingLooksAffordableWhenThePlayerReturnsWithGold)
     EXPECT_FALSE(colour() == tooExpensive);
 }
 
-TEST_F(Growing, TheListOfGearStaysWhereThePlayerHasScrolledIt)
+TEST_F(Growing, TheListOfGearReturnsToItsTopOnlyAfterAPieceWasTakenApart)
 {
     grow(30);
     changeRole([](server::Player& player) {
@@ -306,12 +306,20 @@ TEST_F(Growing, TheListOfGearStaysWhereThePlayerHasScrolledIt)
     ListView& list = dynamic_cast<ListView&>(*visibleNode("listview"));
     list.jumpTo(0, 50);
     steps(5);
-    const double distanceFromTop = list.inner().y() + list.inner().height();
+    const auto hiddenAbove = [&list] { return list.inner().y() + list.inner().height() - list.height(); };
+    const double before = hiddenAbove();
+    EXPECT_GT(before, 0);
+    sceneFun.pushScene(make<baseScene>());
+    steps(5);
+    sceneFun.popScene();
+    steps(15);
+    EXPECT_NEAR(hiddenAbove(), before, 1);
     ASSERT_TRUE(tapOn("obj3"));
     steps(15);
     ASSERT_TRUE(tapOn("relive"));
     ASSERT_TRUE(until([] { return visibleNode("ButtonSure"); }));
-    EXPECT_NEAR(list.inner().y() + list.inner().height(), distanceFromTop, 1);
+    EXPECT_NEAR(hiddenAbove(), 0, 1);
+    EXPECT_FALSE(visibleNode("up")) << "this arrow says that there is more gear above";
 }
 
 TEST_F(Growing, AChosenShardStaysChosenWhileAnotherRebirthTabIsOpen)

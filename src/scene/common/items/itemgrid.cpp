@@ -20,6 +20,7 @@ void itemGrid::onAttach()
 }
 
 void itemGrid::setMask(Node& up, Node& down) { list_->setMask(&up, &down); }
+void itemGrid::jumpToTop() { list_->list().jumpToTop(); }
 
 void itemGrid::show(const std::vector<Value>& entries)
 {

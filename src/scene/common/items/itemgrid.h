@@ -21,6 +21,7 @@ public:
     void choose(const Value& entry);                // selects the entry without calling the function of onChoose()
     Node* iconOf(const Value& entry) const;         // null if no row shows the entry now
     void setMask(Node& up, Node& down);
+    void jumpToTop();
     bool empty() const { return entries_.empty(); }
 
 private:

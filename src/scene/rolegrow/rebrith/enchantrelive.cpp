@@ -102,6 +102,7 @@ void enchantRelive::reliveBack(const Value& reply)
     const auto finish = [this, props] {
         if (!props.empty())
             NewGetPropsUI::open(props);
+        grid_->jumpToTop();
         refresh();
     };
     if (props.empty() || !icon) // the selected gear has no icon if it is scrolled out of view
