@@ -128,6 +128,7 @@ TEST_F(DigSite, ATapOnAnEncounterThatJustExpiredBuysNothingFromTheNext)
     ASSERT_TRUE(until([] { return archaeology::encounters().size() == 1 && !gNet.isLock(); }));
     tap(*find("page")->findDeep("ok"));
     EXPECT_EQ(player().amountOf(server::Diamonds), diamonds);
+    ASSERT_TRUE(find("page")) << "the box must still offer the other encounter";
     tap(*find("page")->findDeep("ok"));
     waitForReplies();
     EXPECT_LT(player().amountOf(server::Diamonds), diamonds);

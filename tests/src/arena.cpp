@@ -455,11 +455,7 @@ TEST_F(ArenaScreens, ADoubleTapRemovesOnlyOneHeroFromTheLineUp)
     ASSERT_EQ(sPVPEmbattle.size(), 3u);
     const Node* portrait = visibleNode("Panel_formation2")->find("icon_2");
     ASSERT_TRUE(portrait);
-    for (int taps = 0; taps < 2; ++taps) {
-        for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
-            director().sendPointer(phase, portrait->centreInScreenSpace());
-        steps(5);
-    }
+    tapRepeatedly(portrait->centreInScreenSpace());
     EXPECT_EQ(sPVPEmbattle.size(), 2u);
 }
 

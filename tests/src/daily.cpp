@@ -367,13 +367,8 @@ TEST_F(DailyPages, ADoubleTapOnABoxStampsNoMissedDayBehindIt)
     open("Activity_scene");
     const auto tapTwice = [this](const char* name) {
         steps(30);
-        const Vec2 place = find(name).centreInScreenSpace();
-        for (int taps = 0; taps < 2; ++taps) {
-            director().sendPointer(Director::Pointer::Down, place);
-            director().sendPointer(Director::Pointer::Up, place);
-            steps(4);
-            until([] { return gNet.queuedRequests() == 0; });
-        }
+        tapRepeatedly(find(name).centreInScreenSpace());
+        until([] { return gNet.queuedRequests() == 0; });
     };
     tap(find("day_3"));
     tapTwice("ok"); // buys a card for missed days
@@ -393,13 +388,8 @@ TEST_F(DailyPages, ADoubleTapUsesOneUpgradeCard)
         player.give(upgradeCard, 3);
     });
     open("Every_Day_Activity_scene");
-    const Vec2 button = find("upgrade").find("use")->centreInScreenSpace();
-    for (int taps = 0; taps < 2; ++taps) {
-        director().sendPointer(Director::Pointer::Down, button);
-        director().sendPointer(Director::Pointer::Up, button);
-        steps(3);
-        until([] { return gNet.queuedRequests() == 0; });
-    }
+    tapRepeatedly(find("upgrade").find("use")->centreInScreenSpace(), 2, 7);
+    until([] { return gNet.queuedRequests() == 0; });
     EXPECT_EQ(player().amountOf(upgradeCard), 2);
     steps(30);
     tap(*find("upgrade").find("use"));

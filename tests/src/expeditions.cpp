@@ -114,15 +114,9 @@ TEST_F(Expeditions, ADoubleTapOnTheChoiceOfATeamDoesNotSendItAway)
 {
     open();
     steps(30);
-    for (int taps = 0; taps < 2; ++taps) {
-        const Node* const button = taps == 0 ? visibleNode("ButtonAotoSet") : visibleNode("ButtonBegin");
-        ASSERT_TRUE(button);
-        director().sendPointer(engine::Director::Pointer::Down, button->centreInScreenSpace());
-        director().sendPointer(engine::Director::Pointer::Up, button->centreInScreenSpace());
-        steps(3);
-        ASSERT_TRUE(waitForReplies());
-    }
-    EXPECT_EQ(DailyTaskData::state(task), ExpeditionWaiting);
+    tapRepeatedly(visibleNode("ButtonAotoSet")->centreInScreenSpace());
+    ASSERT_TRUE(waitForReplies());
+    ASSERT_EQ(DailyTaskData::state(task), ExpeditionWaiting);
     steps(10);
     tap(*visibleNode("ButtonBegin"));
     EXPECT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }, 5));

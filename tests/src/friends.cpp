@@ -202,16 +202,8 @@ TEST_F(Friends, ADoubleTapSharesAnItemOnce)
     ASSERT_TRUE(tapOn("share_btn"));
     steps(30);
     ASSERT_TRUE(visibleNode("prompt_img"));
-    const Vec2 place = child(*visibleNode("prompt_img"), "Panel_2").centreInScreenSpace();
-    for (int taps = 0; taps < 2; ++taps) {
-        for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
-            director().sendPointer(phase, place);
-        steps(2);
-        ASSERT_TRUE(until([] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // so that the reply comes within a few steps
-            return gNet.queuedRequests() == 0;
-        }));
-    }
+    tapRepeatedly(child(*visibleNode("prompt_img"), "Panel_2").centreInScreenSpace(), 2, 7);
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_EQ(toastText(), "分享成功") << "the server would refuse a second message";
     gMessageTimer.setCoolTime(0); // because the timer is shared by all tests
 }

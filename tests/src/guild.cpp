@@ -528,11 +528,8 @@ TEST_F(GuildHall, ADoubleTapAnswersOnlyOneApplicant)
     });
     ASSERT_EQ(applicants.size(), 2u);
     ASSERT_TRUE(tap("manage"));
-    for (int taps = 0; taps < 2; ++taps) {
-        tapOn("no");
-        steps(3);
-        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    }
+    tapRepeatedly(visibleNode("no")->centreInScreenSpace(), 2, 7);
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_EQ(serverGuild().record["RelayList"].size(), 1u);
 }
 

@@ -34,13 +34,7 @@ struct SideModes : GameTest {
             widget->tap();
         return widget;
     }
-    void tapQuickly(const Node& node)
-    {
-        director().sendPointer(Director::Pointer::Down, node.centreInScreenSpace());
-        step();
-        director().sendPointer(Director::Pointer::Up, node.centreInScreenSpace());
-        steps(2);
-    }
+    void tapQuickly(const Node& node) { tapRepeatedly(node.centreInScreenSpace(), 1, 2); }
     static std::string text(std::string_view below, std::string_view name)
     {
         const Node* parent = visibleNode(below);
