@@ -259,6 +259,7 @@ TEST_F(DailyPages, QuickTapsRefreshTheMarketOnce)
     const Node* const button = visibleNode("btg");
     ASSERT_TRUE(button);
     tapRepeatedly(button->centreInScreenSpace(), 4);
+    until([] { return gNet.queuedRequests() == 0; });
     EXPECT_EQ(requestCount(CLI_HEISHI_SHUAXIN), 1);
     steps(10);
     GameTest::tap(*button);

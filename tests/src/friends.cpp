@@ -181,6 +181,7 @@ TEST_F(Friends, QuickTapsThatTakeParcelsDoNotOpenTheGiftBox)
     ASSERT_TRUE(visibleNode("ButtonTake"));
     const Vec2 place = visibleNode("ButtonTake")->centreInScreenSpace();
     tapRepeatedly(place, 4, 4);
+    until([] { return gNet.queuedRequests() == 0; });
     EXPECT_TRUE(friends::parcels(friends::Parcel::Help).empty());
     EXPECT_FALSE(visibleNode("Button_give"));
     steps(15);
