@@ -356,6 +356,23 @@ TEST_F(Mall, AfterSeveralVipLevelsAtOnceTheirGiftsAreMarked)
     EXPECT_FALSE(isMarked("left")) << "the player has not reached level 2 yet";
 }
 
+TEST_F(Mall, TheListOfPrivilegesStaysWhereThePlayerReadsIt)
+{
+    open(MALL_PAGE_TYPE::REWARD);
+    for (int level = 1; level <= 11; ++level) // the lists of the first levels are too short to scroll
+        tap("right");
+    ListView& list = dynamic_cast<ListView&>(*visibleNode("viptqbg")->findDeep("list"));
+    const double top = list.inner().y();
+    list.jumpTo(0, 50);
+    const double before = list.inner().y();
+    EXPECT_GT(before, top);
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // as after midnight
+    settle();
+    EXPECT_NEAR(list.inner().y(), before, 1);
+    tap("right");
+    EXPECT_LT(list.inner().y(), before) << "the list of another level begins at its top";
+}
+
 TEST_F(Mall, APaymentAddsThePackOfTheWeekToTheOpenMall)
 {
     open(MALL_PAGE_TYPE::ADVICE);

@@ -137,7 +137,8 @@ void fanliUI::turn(int by)
 
 void fanliUI::showLevel(int level)
 {
-    level_ = level;
+    if (std::exchange(level_, level) != level)
+        list_->reset();
     for (Node* holder : {&child(gift(), "dlbg"), &child(privileges(), "tqbg")})
         child(*holder, "vip").findAttachment<vipNode>()->setLevel(level);
     const Value pairs = giftOf(level);
@@ -157,7 +158,6 @@ void fanliUI::showLevel(int level)
     child(gift(), "chongzhi").setVisible(!reached);
     child(gift(), "lingqu").setVisible(reached && !claimed);
     child(gift(), "yilingqu").setVisible(reached && claimed);
-    list_->reset();
     list_->setTotalNum(cfg("VIP", level)["special"].size());
     list_->refresh();
     part("left").setVisible(level > 0);
