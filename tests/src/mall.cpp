@@ -373,6 +373,15 @@ TEST_F(Mall, TheListOfPrivilegesStaysWhereThePlayerReadsIt)
     EXPECT_LT(list.inner().y(), before) << "the list of another level begins at its top";
 }
 
+TEST_F(Mall, AVipLevelThatIsNotFromAPaymentUpdatesTheOpenPage)
+{
+    open(MALL_PAGE_TYPE::ADVICE);
+    EXPECT_FALSE(visibleNode("ban3"));
+    role().push(CLI_CHANGE_VIP_EXP, Value::record({{"lev", 3}, {"exp", 980}, {"moneyexp", 0}}));
+    settle();
+    EXPECT_TRUE(visibleNode("ban3"));
+}
+
 TEST_F(Mall, APaymentAddsThePackOfTheWeekToTheOpenMall)
 {
     open(MALL_PAGE_TYPE::ADVICE);

@@ -22,9 +22,9 @@ public:
     }
 
 private:
-    // Two numbers: how often the role has been loaded, and the points for all payments that the player has ever made.
+    // Two numbers: how often the role has been loaded, and the player's VIP points. Each payment gives such points.
     using Version = std::pair<int, double>;
-    static Version version() { return {gPLAYER.timesLoaded(), gROLEDATA["DataBuff"]["Vip"]["MoneyExp"].number()}; }
+    static Version version() { return {gPLAYER.timesLoaded(), gROLEDATA["DataBuff"]["Vip"]["Exp"].number()}; }
     void redraw()
     {
         drawn_ = version();

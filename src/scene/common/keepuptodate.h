@@ -2,10 +2,13 @@
 //
 //   keepUpToDate(*this, [this] { showItems(); });
 //
-// This is all that most pages need. Three other ways are for other tasks than redrawing:
-//   - onRoleReloaded(), to react to a new day, for example by closing a box whose offer has changed.
-//   - onEnter(), for animations when the page appears.
-//   - gNet.pdata (net/gnet.h), for packets that change the player's data while the page is open.
+// The constructor needs no other call that draws the data. Some pages must also react to other events:
+//   - After the reply to its own request, a page redraws itself in the function that it passes to gNet.request().
+//   - Other packets can also change the data while the page is open, for example when the player gets items. The page
+//     finds them in gNet.pdata (net/gnet.h).
+//   - Things that expire while the page is open, such as a monthly card, need a timer: every(1, ...).
+//   - onRoleReloaded() is for reactions to a new day other than redrawing, for example to close an outdated offer.
+//   - onEnter() is for animations when the page appears.
 #pragma once
 
 #include "enginenames.h"
@@ -15,7 +18,8 @@
 // Calls `redraw` when the page opens, and each time it may be outdated:
 //   - The page is shown again, after it was hidden or another screen covered it. The player may have got items meanwhile.
 //   - The role's data has been loaded again, for example at midnight or after a lost connection.
-//   - A payment has been credited. This can happen when the player has already returned from the mall.
+//   - The player has got VIP points, usually because a payment has been credited. This can happen when the player has
+//     already returned from the mall.
 // `redraw` must keep what the player has chosen or typed, and the place to which the player has scrolled.
 void keepUpToDate(Node& page, std::function<void()> redraw);
 
