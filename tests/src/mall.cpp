@@ -64,7 +64,7 @@ TEST_F(Mall, OpensAtTheRequestedPageAndOnlyOnce)
     EXPECT_TRUE(visibleNode("shoplist") && !visibleNode("info_none"));
 }
 
-TEST_F(Mall, ABoughtCardIsShownOnTheProfileAsSoonAsItIsPaid)
+TEST_F(Mall, TheOpenProfileShowsACardFromItsPaymentUntilItExpires)
 {
     signIn();
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
@@ -86,6 +86,9 @@ TEST_F(Mall, ABoughtCardIsShownOnTheProfileAsSoonAsItIsPaid)
     steps(30);
     EXPECT_TRUE(hasCard());
     EXPECT_NE(vipLevel(), "0");
+    gROLEDATA["DataBuff"].set("MonthCard", gTime.getServerTime() + 1);
+    steps(90);
+    EXPECT_FALSE(hasCard());
 }
 
 TEST_F(Mall, QuickTapsOrderAProductOnce)

@@ -96,12 +96,8 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
         sceneFun.popScene();
     });
     binding<roleModel>(childNode(part("stage"), "Node_model_role")).setModelInfo(role);
-    Label& name = part<Label>("Text_name");
-    name.setText(role["RoleName"].toText());
-    name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
+    part<Label>("Text_name").setText(role["RoleName"].toText());
     part<Label>("Text_id").setText("ID " + gROLEDATA["UserID"].toText());
-    child<Label>(part("stage"), "Text_force")
-        .setText(format("%d", static_cast<std::int64_t>(std::floor(getPvezhanli()))));
     binding<baseNode>(part("vip")).autoJump();
     for (const char* boards : {"Button_fame", "Button_rank"})
         part(boards).setDimmed(!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST));
@@ -119,14 +115,19 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
         for (const char* other : {"Button_fame", "Button_rank", "Button_code", "Button_setting"})
             part(other).shift({half, 0});
     }
-    fillBar();
+    setBarPercent(0);
     fillBadges();
-    keepUpToDate(*this, [this] { showPurchases(); });
+    keepUpToDate(*this, [this] { showState(); });
+    every(1, [this] { fillCards(); }); // the monthly card may expire
 }
 
-void playerInfoUI::showPurchases()
+void playerInfoUI::showState()
 {
+    part<Label>("Text_name").setColour(gCon.Role_qualityColor(gROLEDATA["RoleData"]["QualityLv"].integer(1)));
+    child<Label>(part("stage"), "Text_force")
+        .setText(format("%d", static_cast<std::int64_t>(std::floor(getPvezhanli()))));
     part("vip").findAttachment<baseNode>()->setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
+    fillBar();
     fillCards();
 }
 
@@ -150,9 +151,9 @@ void playerInfoUI::fillBar()
     child<Label>(bar, "Text")
         .setText(last ? ""
                       : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.needed)));
-    setBarPercent(0);
+    bar.stopActions();
     bar.run(sequence({delay(UI_SCALE_TIME),
-        engine::animateValue(fillSeconds, 0, now.percent(),
+        engine::animateValue(fillSeconds, child<LoadingBar>(bar, "fill").percent(), now.percent(),
             [this](double percent) { setBarPercent(std::floor(percent)); })}));
 }
 

@@ -42,7 +42,7 @@ private:
     void fillBar();
     void setBarPercent(double percent);
     void fillBadges();
-    void showPurchases(); // shows the VIP level, which payments raise, and the cards that the player has bought
+    void showState(); // shows the role's power and level, the VIP level, and the cards that the player has bought
     void fillCards();
     template <class T = Node> T& part(std::string_view name) const { return child<T>(panel(), name); }
 };
