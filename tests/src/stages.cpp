@@ -346,6 +346,32 @@ TEST_F(StageScreens, ATapOnAnEmptyPlaceFillsItAndReachesNothingBehind)
     EXPECT_EQ(tapsBehind, 0);
 }
 
+TEST_F(StageScreens, TheLineUpListsNewHeroesButDoesNotMoveTheOthersWithoutNeed)
+{
+    signIn();
+    changeRole([](server::Player& player) {
+        for (const int hero : {31001, 31002, 31003})
+            player.addHero(hero);
+    });
+    ASSERT_TRUE(screens::push("embattle", Value::record({{"missionId", 10101}})));
+    steps(15);
+    const auto returnFromOtherScreen = [this](const std::function<void(server::Player&)>& change) {
+        sceneFun.pushScene(make<baseScene>());
+        steps(5);
+        changeRole(change);
+        sceneFun.popScene();
+        steps(15);
+    };
+    const auto positionInList = [] { return visibleNode("choose_31003")->centreInScreenSpace().x; };
+    const double before = positionInList();
+    ASSERT_TRUE(tapOn("choose_31003"));
+    steps(15);
+    returnFromOtherScreen([](server::Player&) {});
+    EXPECT_EQ(positionInList(), before);
+    returnFromOtherScreen([](server::Player& player) { player.addHero(31004); });
+    EXPECT_TRUE(visibleNode("choose_31004"));
+}
+
 TEST_F(StageScreens, CarriedItemsAreChosenFromTheBagAndCanBeRemoved)
 {
     constexpr int meal = 1, otherMeal = 6, potion = 11;

@@ -169,6 +169,22 @@ TEST_F(WorldBosses, WithoutGoldForAHiredHeroItsSourcesAreShown)
     EXPECT_TRUE(isTextShown("或使用点金手"));
 }
 
+TEST_F(WorldBosses, AHiredHeroStaysInTheLineUpWhenTheRoleIsLoadedAgain)
+{
+    visitAt(21, 0);
+    tap("Button_shendian");
+    tap("guyong_btn");
+    ASSERT_TRUE(visibleNode("armour"));
+    child<Widget>(*visibleNode("armour")->parent()->parent(), "guyong_btn").tap();
+    steps(20);
+    tap("challange_btn");
+    ASSERT_TRUE(visibleNode("yb"));
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    steps(20);
+    EXPECT_TRUE(visibleNode("yb"));
+}
+
 TEST_F(WorldBosses, TheWaitAfterAFightContinuesOnOtherScreens)
 {
     visitAt(21, 0);

@@ -17,6 +17,7 @@
 #include "scene/base/promptbox.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/heroes/roleheadicon.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/gushen/oldgodicon.h"
 #include "scene/gushen/oldgodselectpanel.h"
 #include "scene/scenefun.h"
@@ -72,10 +73,13 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
     showMap();
     showTabs();
     showList();
-    showFigures();
-    showForce();
-    showOldGod();
     setUpdating(true);
+    keepUpToDate(*this, [this] {
+        if (knownHeroes_ != sMercenaryData.getItemsNum()) // otherwise, all heroes keep their places in the list
+            showList();
+        updateTeam();
+        showOldGod();
+    });
 }
 
 Node& embattleUI::part(std::string_view path) const
@@ -175,7 +179,11 @@ void embattleUI::showFigures()
 
 void embattleUI::showForce()
 {
-    child<AtlasLabel>(part("PanelForce"), "AtlasLabelForceNum").setText(Value(lineUp_.force()).toText());
+    AtlasLabel& force = child<AtlasLabel>(part("PanelForce"), "AtlasLabelForceNum");
+    const std::string text = Value(lineUp_.force()).toText();
+    if (text == force.text()) // the light plays only when the number changes
+        return;
+    force.setText(text);
     SP::playOnce(part("PanelForce"), "ui_0277", "1_4", part("PanelForce/SpriteForceBg").position());
 }
 
@@ -199,6 +207,7 @@ void embattleUI::showTabs()
 
 void embattleUI::showList()
 {
+    knownHeroes_ = sMercenaryData.getItemsNum();
     listedHeroes_.clear();
     for (const Value& hero : sMercenaryData.value().items())
         if (lineUp_.isListed(hero) && (tab_ == 1 || heroClass(hero["id"]) == tab_ - 1))

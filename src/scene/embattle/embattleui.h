@@ -103,6 +103,7 @@ private:
     CarriedItems carry_;
     int tab_ = 1;
     std::vector<Value> listedHeroes_; // records of the heroes that the list shows
+    std::size_t knownHeroes_ = 0; // number of heroes that the player had when the list was last sorted
     std::map<std::string, Ref<roleBase>> figures_; // the heroes' figures, by uid
     std::vector<Value> shownMembers_;                  // uids of the shown figures, by slot of the line-up
     OldGodHeadAndSkill* god_ = nullptr;

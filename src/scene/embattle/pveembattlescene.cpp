@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
@@ -41,8 +42,12 @@ pveEmbattleScene::pveEmbattleScene(const Value& fields)
         sPVEEmbattle = worldBossLineUp(saved.isList() ? saved : savedTeam_, hired,
             gLocal.getRoleParam({"worldBossHired"}).boolean());
         gLocal.setRoleParam(false, {"worldBossHired"});
-        if (hired.id())
-            sMercenaryData.insertItemForKey(hired.toText(), mercenary(hired, purpose_.data["ybAttiId"]));
+        const auto addHired = [hired, attributes = purpose_.data["ybAttiId"]] {
+            if (hired.id())
+                sMercenaryData.insertItemForKey(hired.toText(), mercenary(hired, attributes));
+        };
+        addHired();
+        onRoleReloaded(*this, addHired); // the role's own data do not contain the hired hero
     }
     embattleUI& lineUp = add(make<embattleUI>(*this, purpose_));
     lineUp.setVisible(true);
