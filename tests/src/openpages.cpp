@@ -24,9 +24,9 @@ Page screen(const std::string& name, const Value& argument = {})
 {
     return {name + " " + argument.toText(), [=] { screens::push(name, argument); }};
 }
-Page panel(const std::string& name)
+Page panel(const std::string& name, const Value& argument = {})
 {
-    return {name, [=] { screens::show(name); }};
+    return {name, [=] { screens::show(name, argument); }};
 }
 Page growth(int tab) { return screen("roleGrowScene", Value::record({{"panel", tab}})); }
 Page mall(int page)
@@ -47,7 +47,10 @@ std::vector<Page> pages()
         panel("HuanJingUI"), panel("tujianZhaohuanshuUI"), panel("digShop"), panel("weekhot"), panel("greenCard"),
         mall(1), mall(2), mall(3), mall(4), mall(6), {"dungeon runs", [] { promptBoxBuyTimeUI(); }},
         {"purchase", [item] { buyObjNode::open(item); }},
-        {"item", [item] { rolegrow::equipInfoUI::open({.id = item["id"]}); }}};
+        {"item", [item] { rolegrow::equipInfoUI::open({.id = item["id"]}); }},
+        panel("tujian_life_showUI", Value::record({{"id", 10109}})),
+        panel("tujian_role_showUI", Value::record({{"card", 31021}})), screen("playerinfoscene"),
+        screen("embattle", Value::record())};
 }
 
 struct OpenPages : CityTest {

@@ -39,8 +39,8 @@ Vec2 cardPopup::flightPoint(std::string_view which) const
 
 void cardPopup::onEnter()
 {
-    if (std::exchange(hasEntered_, true))
-        return handleReturn();
+    if (std::exchange(hasEntered_, true)) // the player returns from another screen, so the card is already open
+        return;
     parts_ = parts();
     cardPosition_ = parts_.card->card().node().position();
     setVisible(true);

@@ -28,7 +28,6 @@ protected:
     };
     virtual Parts parts() = 0;
     virtual void handleFlightStart() {} // called when the card starts to fly
-    virtual void handleReturn() {} // called when the player returns from another screen, which the popup has opened
     virtual void handleClosed() {}
     void handleTap(); // a tap on the background: ends the card's effect, or closes the popup if none plays
 

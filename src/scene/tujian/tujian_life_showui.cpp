@@ -13,6 +13,7 @@
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"
 #include "scene/base/press.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
@@ -76,7 +77,6 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& argument)
     rarity.setText(gCon.RoleRarityName(row_["rarity"].integer()));
     rarity.setColour(gCon.RoleRarityColor(row_["rarity"].integer()));
     dynamic_cast<Label&>(*words.findDeep("Text_des")).setText(row_["life_desc"].view());
-    child<Label>(part("desc_node"), "add_info").setText(creatureBonusText(row_, "\n"));
 
     const auto tapped = [this](const char* group, const char* button, std::function<void()> onTapped) {
         onTapWithSound(action(group, button), std::move(onTapped));
@@ -97,7 +97,7 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& argument)
         sendAction(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, Value::record({{"uid", ownedCreature(row_["id"])["uid"]}}),
             [this] { handleDeactivated(); });
     });
-    initData();
+    keepUpToDate(*this, [this] { initData(); });
 }
 
 cardPopup::Parts tujian_life_showUI::parts() { return {{"stone"}, "desc_node", &part("btn_node"), card_, 1}; }
@@ -108,7 +108,9 @@ void tujian_life_showUI::initData()
 {
     const Value life = ownedCreature(row_["id"]);
     card_->initLifeItemUI(creatureRecord(row_));
-    child<Label>(part("desc_node"), "add_info").setColour(creatures::isActive(life) ? activeColour : inactiveColour);
+    Label& bonus = child<Label>(part("desc_node"), "add_info");
+    bonus.setText(creatureBonusText(row_, "\n"));
+    bonus.setColour(creatures::isActive(life) ? activeColour : inactiveColour);
     showSummoning(!life.isRecord());
     showActivation(life.isRecord());
 }

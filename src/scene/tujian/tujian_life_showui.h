@@ -33,7 +33,6 @@ private:
     SP& playLight(const std::string& animation, std::function<void()> done);
     Node& action(std::string_view group, std::string_view name) const { return child(child(part("btn_node"), group), name); }
     Parts parts() override;
-    void handleReturn() override { initData(); }
 
     Value row_;
     Tujian_life_card* card_ = nullptr;

@@ -10,6 +10,7 @@
 #include "scene/common/heroes/skillicon.h"
 #include "scene/common/heroes/skillinfo.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
@@ -58,6 +59,7 @@ tujian_role_showUI::tujian_role_showUI(Node* scene, const Value& argument)
     showShards();
     chooseAction();
     child<Widget>(panel(), "close_btn").onTap([this] { handleTap(); });
+    keepUpToDate(*this, [this] { updateRecruiting(); });
 }
 
 // --- texts ---
@@ -134,7 +136,6 @@ void tujian_role_showUI::showShards()
         icon.setIcon(shards.id);
         icon.onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
     }
-    updateShardCount();
     child<Widget>(area, "zhaohuan_btn").onTap([this] { requestRecruiting(); });
 }
 
@@ -190,8 +191,8 @@ void tujian_role_showUI::handleFlightStart()
         sendZhaohuanCallBack();
 }
 
-// The player may return with more shards, or with the hero from a card pack.
-void tujian_role_showUI::handleReturn()
+// Updates the number of shards. Closes the popup if the player has got the hero on another screen, from a card pack.
+void tujian_role_showUI::updateRecruiting()
 {
     if (action_.get() != &part("btn_node")) // this popup does not recruit the hero
         return;

@@ -27,13 +27,13 @@ private:
     void showTexts();
     void showSkills();
     void showShards();
+    void updateRecruiting();
     void updateShardCount();
     void chooseAction();
     void requestRecruiting();
     void setCanRecruit(bool enoughShards);
     Parts parts() override;
     void handleFlightStart() override;
-    void handleReturn() override;
     void handleClosed() override;
 
     Value record_;
