@@ -66,8 +66,6 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
     bar.keepVisible();
     list_->setMask(&childNode(bg(), "mask_up"), &childNode(bg(), "mask_down"), &bar);
     list_->setDataChangeCallback([this](Node& row, int number) { fillRow(row, number); });
-    data_.load();
-    showPropByType(BagData::all);
     every(0.5, [this] { markTabs(); });
 
     icon_ = &binding<propIcon>(info("prop_icon"));

@@ -190,7 +190,6 @@ void pvpScene::returnToMain()
     openScreen_ = nullptr;
     if (!shop_.empty())
         return sceneFun.popScene();
-    pvpUI_->updateUI();
     if (!pvpUI_->visible())
         pvpUI_->slidePartsIn();
     pvpUI_->setVisible(true);

@@ -147,12 +147,10 @@ void equipInfoUI::showAmounts()
 {
     if (options_.id.isNull())
         return;
-    ::equipInfoUI::setInfo(options_.id);
+    info().showInfoFunc(options_.id);
     updateButtonStuts();
-    if (!isGetWayShow_)
-        return;
-    showGetWayUI();
-    craft_->updateCurrPanel();
+    if (isGetWayShow_)
+        craft_->updateCurrPanel();
 }
 
 void equipInfoUI::close()

@@ -5,7 +5,6 @@
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
-#include "scene/common/keepuptodate.h"
 
 #include "engine/label.h"
 #include "engine/layout.h"
@@ -43,7 +42,7 @@ public:
     {
         const Ref<Node> made = child(*loadLayout("ui_tujian/U_TujianLifeAttrUI"), "item_11").detach();
         view_ = &add(made);
-        keepUpToDate(*this, [this] { fill(); });
+        fill();
     }
 
 private:
