@@ -103,6 +103,8 @@ void change_clothes_ui::updateUI()
         wornNumber_ = chosenNumber_ = worn;
         screen().showOutfit(true);
     }
+    if (chosenNumber_ != wornNumber_)
+        tryOn(chosenNumber_); // the screen has calculated the role's power with the worn outfit
     showIcons();
     showOutfit();
 }
