@@ -48,6 +48,11 @@ std::vector<Page> pages()
         mall(1), mall(2), mall(3), mall(4), mall(6), {"dungeon runs", [] { promptBoxBuyTimeUI(); }},
         {"purchase", [item] { buyObjNode::open(item); }},
         {"item", [item] { rolegrow::equipInfoUI::open({.id = item["id"]}); }},
+        {"shop of the forge",
+            [] {
+                screens::push("jewelScene");
+                sceneFun.current()->dispatchEvent("comeForShop", {});
+            }},
         panel("tujian_life_showUI", Value::record({{"id", 10109}})),
         panel("tujian_role_showUI", Value::record({{"card", 31021}})), screen("playerinfoscene"),
         screen("embattle", Value::record())};

@@ -413,7 +413,7 @@ jewelShopUI::jewelShopUI(Node* scene) : baseUI("ui_jewel/sellUI", scene)
         UI_CLOSE_SOUND();
         close();
     });
-    showPagePosition();
+    keepUpToDate(*this, [this] { showPagePosition(); });
 }
 
 void jewelShopUI::showPagePosition()
