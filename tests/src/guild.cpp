@@ -59,6 +59,14 @@ struct GuildHall : GameTest {
         change(*gameServer->realm.find(id));
         gameServer->realm.saveChanges();
     }
+    void expelPlayer()
+    {
+        changeRole([this](server::Player& role) {
+            const Value id = role.record["UserID"];
+            serverGuild().pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", id}}));
+            serverGuild().removeMember(id.id());
+        });
+    }
     std::int64_t guild = 0;
     std::vector<std::int64_t> memberIds;
 };
@@ -283,14 +291,24 @@ TEST_F(GuildHall, ADoubleTapOnAnItemOfTheAuctionDoesNotBid)
 
 TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
 {
-    changeRole([&](server::Player& role) {
-        serverGuild().pushToMembers(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", role.record["UserID"]}}));
-        serverGuild().removeMember(role.record["UserID"].id());
-    });
+    expelPlayer();
     EXPECT_TRUE(until([] { return director().top()->name() != "unionScene"; }, 5));
     EXPECT_EQ(guild::own()["id"].id(), 0);
     steps(30);
     EXPECT_TRUE(isTextShown("您已经被移出公会!")) << "the player must have time to read why the screen has closed";
+}
+
+TEST_F(GuildHall, MembersWhoAreExpelledOnAnotherScreenLearnItWhenTheyReturn)
+{
+    sceneFun.pushScene(make<baseScene>());
+    steps(20);
+    expelPlayer();
+    sceneFun.popScene();
+    ASSERT_TRUE(until([this] { return hasReceived(CLI_GONGHUI_LOAD); }));
+    steps(3);
+    sceneFun.popScene(); // the player closes the guild's screen before it closes by itself
+    steps(30);
+    EXPECT_TRUE(isTextShown("您已经被移出公会!"));
 }
 
 TEST_F(GuildHall, TheLastMemberIsWarnedThatLeavingDissolvesTheGuild)

@@ -16,6 +16,7 @@
 #include "scene/unionwar/sign.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/anitools.h"
+#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 namespace {
@@ -201,15 +202,13 @@ void unionScene::handleMemberChange(const Value& push)
 
 void unionScene::leaveGuildScene(const char* message)
 {
-    constexpr double closingDelay = 0.5, messageDelay = 0.1;
+    constexpr double closingDelay = 0.5;
     if (std::exchange(isLeaving_, true))
         return;
     // popScene() closes the topmost screen. This is always the guild's scene, because after() does not count the time
     // while another screen covers the scene.
-    after(closingDelay, [message] {
-        sceneFun.popScene();
-        director().after(messageDelay, [message] { sceneFun.toast(message); });
-    });
+    after(closingDelay, [] { sceneFun.popScene(); });
+    afterRemoval(*this, [message] { sceneFun.toast(message); }); // the player can also close the scene
 }
 
 void unionScene::dispatchEvent(std::string_view name, const Value& data)
