@@ -28,6 +28,17 @@ struct DailyPages : GameTest {
         steps(20);
         until([] { return gNet.queuedRequests() == 0; });
     }
+    // Opens a page of the activity screen, and returns its list.
+    ListView& openActivity(std::string_view page)
+    {
+        activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
+        until([] { return gNet.queuedRequests() == 0; });
+        open("Activity_scene");
+        gTime.registerEvent("openActivity", "Activity_scene", {}, page);
+        steps(10);
+        until([] { return gNet.queuedRequests() == 0; });
+        return dynamic_cast<ListView&>(find("list"));
+    }
     Node& find(std::string_view name) { return *director().top()->findDeep(name); }
     void tap(Node& node)
     {
@@ -114,16 +125,26 @@ TEST_F(DailyPages, EachReachedGoalIsClaimedWithItsOwnButton)
     }
 }
 
+TEST_F(DailyPages, AClaimLeavesOneRewardLess)
+{
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 24)["exp"].number()); });
+    ListView& goals = openActivity("OPEN_SERVER_CHONG");
+    const auto left = [&goals] {
+        constexpr std::string_view label = "剩余数量：";
+        int sum = 0;
+        for (const Node* goal : goals.items())
+            sum += std::atoi(labelText(childNode(*goal, "limit")).c_str() + label.size());
+        return sum;
+    };
+    const int before = left();
+    tap(childNode(*goals.item(3), "get")); // the goal for level 24, whose reward is limited
+    EXPECT_EQ(left(), before - 1);
+}
+
 TEST_F(DailyPages, AClaimThatFailsShowsTheReason)
 {
     changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 24)["exp"].number()); });
-    activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
-    until([] { return gNet.queuedRequests() == 0; });
-    open("Activity_scene");
-    gTime.registerEvent("openActivity", "Activity_scene", {}, "OPEN_SERVER_CHONG");
-    steps(10);
-    until([] { return gNet.queuedRequests() == 0; });
-    ListView& goals = dynamic_cast<ListView&>(find("list"));
+    ListView& goals = openActivity("OPEN_SERVER_CHONG");
     Node& limited = *goals.item(3); // the goal for level 24, whose reward is limited
     ASSERT_TRUE(childNode(limited, "get").visible() && childNode(limited, "limit").visible());
     {
@@ -143,12 +164,7 @@ TEST_F(DailyPages, AClaimThatFailsShowsTheReason)
 
 TEST_F(DailyPages, TheInsuranceNamesTheFirstConditionThatIsMissing)
 {
-    activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
-    until([] { return gNet.queuedRequests() == 0; });
-    open("Activity_scene");
-    gTime.registerEvent("openActivity", "Activity_scene", {}, "INSURANCE");
-    steps(10);
-    until([] { return gNet.queuedRequests() == 0; });
+    openActivity("INSURANCE");
     const Value rules = cfg("activecommon");
     const std::string vipLevel = rules["flVIP"]["value"].toText(), price = rules["flkezuan"]["value"].toText();
     EXPECT_TRUE(isTextShown("VIP" + vipLevel + "级以上只需花费" + price));
@@ -159,12 +175,7 @@ TEST_F(DailyPages, TheInsuranceNamesTheFirstConditionThatIsMissing)
 // The store may confirm a payment before or after the player has returned from the mall.
 TEST_F(DailyPages, TheOpenActivityCountsPaymentsFromTheMall)
 {
-    activity_data_process::sendLoadConfigData(); // otherwise, the loading screen would do this
-    until([] { return gNet.queuedRequests() == 0; });
-    open("Activity_scene");
-    gTime.registerEvent("openActivity", "Activity_scene", {}, "MEIR_LEIJI_CHONGZHI");
-    steps(10);
-    until([] { return gNet.queuedRequests() == 0; });
+    openActivity("MEIR_LEIJI_CHONGZHI");
     enum { cheapProduct = 101001, dearProduct = 101008 };
     EXPECT_EQ(claimableGoals(), 0);
     tap(find("Panel_Token"));

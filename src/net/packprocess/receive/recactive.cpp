@@ -32,8 +32,10 @@ void markGoalClaimed(Command command, const Value& reply)
     for (const activities::GoalSet& set : activities::goalSets)
         if (set.claim == command && !(found && found->kind == type))
             found = &set;
-    if (found->kind == type || command != CLI_HUODONG_MRCZZKLINGQU)
-        mark(activities::ensureClaimedGoals(gROLEDATA, found->key), reply["id"]);
+    if (found->kind != type && command == CLI_HUODONG_MRCZZKLINGQU)
+        return;
+    mark(activities::ensureClaimedGoals(gROLEDATA, found->key), reply["id"]);
+    gActivityDataList.ensureRecord(found->key).add(reply["id"].toText(), 1); // a limited reward was taken once more
 }
 
 struct RecordReply {
