@@ -162,6 +162,22 @@ TEST_F(DailyPages, AClaimThatFailsShowsTheReason)
     EXPECT_TRUE(childNode(*goals.items().back(), "sold").visible());
 }
 
+TEST_F(DailyPages, TheOpenActivityStaysAsItIsWhenTheRoleIsLoadedAgain)
+{
+    ListView& days = openActivity("LEIJI_DENG1");
+    steps(30);
+    days.jumpTo(0, 50);
+    const double scrollY = days.inner().y();
+    const Node& lantern = childNode(*days.item(0), "lantern");
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+    for (int left = 60; left > 0; --left) {
+        step();
+        ASSERT_EQ(visibleNode("list"), &days);
+        ASSERT_EQ(lantern.opacity(), 255) << "the lantern must not be lit again";
+    }
+    EXPECT_EQ(days.inner().y(), scrollY);
+}
+
 TEST_F(DailyPages, TheInsuranceNamesTheFirstConditionThatIsMissing)
 {
     openActivity("INSURANCE");

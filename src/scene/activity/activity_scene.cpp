@@ -32,6 +32,7 @@ struct ActivityTab {
     Value round = {};
     // Returns the tab's row in the table `activities`. This number is also in the names of the tab's pictures.
     int number() const { return round.isRecord() ? firstRound + static_cast<int>(round["type"].integer()) : type; }
+    bool operator==(const ActivityTab&) const = default;
     static constexpr int firstRound = 30;
 };
 
@@ -110,8 +111,8 @@ private:
     Node& infoPanel() const { return childNode(getChildByName("page"), "side"); }
     ActivityPage* page() const { return page_ ? page_->findAttachment<ActivityPage>() : nullptr; }
     void addTabs();
+    void refresh(); // updates the tabs and the open page
     void select(std::size_t at);
-    void updatePage();
     void scrollToTab(const Node& tab);
     void showMarks();
     std::size_t firstClaimable() const;           // index of the first tab with a reward to claim; 0 if there is none
@@ -122,7 +123,7 @@ private:
 
     std::vector<ActivityTab> openTabs_;
     std::size_t chosen_ = 0;
-    bool needsReload_ = false;
+    bool needsUpdate_ = false;
     Weak<Widget> page_;
     goldAndToken* money_ = nullptr;
 };
@@ -150,8 +151,7 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
         slideIn(getChildByName(part), {-190, 0});
     slideIn(getChildByName("page"), {240, 0});
     slideIn(getChildByName("money"), {0, 60});
-    keepUpToDate(*this, [this] { updatePage(); });
-    onRoleReloaded(*this, [this] { needsReload_ = true; });
+    keepUpToDate(*this, [this] { needsUpdate_ = page_.get() != nullptr; });
     // Selects the first page after a short delay, because the caller may choose another page with the event
     // "openActivity" once the screen is open.
     after(0.1, [this] {
@@ -160,23 +160,15 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
     });
 }
 
-void activityScene::updatePage()
-{
-    if (!page_)
-        return;
-    page()->load();
-    page()->changed();
-}
-
 void activityScene::update(double dt)
 {
     baseScene::update(dt);
     const double below = tabs().inner().height() - tabs().height(), scrollY = tabs().inner().y();
-    // When the role's data has been loaded again, for example at midnight, updates the tabs and the page as soon as no
-    // request is waiting for its reply.
-    if (needsReload_ && gNet.queuedRequests() == 0) {
-        needsReload_ = false;
-        addTabs();
+    // After the role's data has been loaded again, the client requests which activities there are. So this waits until
+    // no request is waiting for its reply.
+    if (needsUpdate_ && gNet.queuedRequests() == 0) {
+        needsUpdate_ = false;
+        refresh();
     }
     Node &up = getChildByName("up"), &down = getChildByName("down");
     up.setVisible(scrollY > -below + 1);
@@ -195,7 +187,6 @@ void activityScene::dispatchEvent(std::string_view name, const Value& data)
 
 void activityScene::addTabs()
 {
-    const int before = page_ ? openTabs_[chosen_].number() : 0;
     openTabs_ = openActivityTabs();
     while (tabs().items().size() > openTabs_.size())
         tabs().removeItem(openTabs_.size());
@@ -204,10 +195,20 @@ void activityScene::addTabs()
         child<Sprite>(tab, "icon").setPicture(format("images/activity/icon-%d.png", openTabs_[at].number()));
         child<Label>(tab, "text").setText(cfg("activities", openTabs_[at].number())["name"].toText());
     }
-    if (before == 0)
-        return showMarks();
-    const auto sameTab = std::ranges::find(openTabs_, before, &ActivityTab::number);
-    select(sameTab == openTabs_.end() ? 0 : static_cast<std::size_t>(sameTab - openTabs_.begin()));
+    showMarks();
+}
+
+void activityScene::refresh()
+{
+    const ActivityTab before = openTabs_[chosen_];
+    addTabs();
+    const auto sameTab = std::ranges::find(openTabs_, before.number(), &ActivityTab::number);
+    const std::size_t at = sameTab == openTabs_.end() ? 0 : static_cast<std::size_t>(sameTab - openTabs_.begin());
+    if (!(openTabs_[at] == before)) // the activity has ended, or its next round has begun
+        return select(at);
+    chosen_ = at;
+    page()->load();
+    page()->changed();
 }
 
 void activityScene::select(std::size_t at)
@@ -223,8 +224,6 @@ void activityScene::select(std::size_t at)
         updateInfoPanel();
         money_->updateInfo();
     };
-    for (std::size_t tab = 0; tab < openTabs_.size(); ++tab)
-        childNode(*tabs().item(tab), "push").setVisible(tab == at);
     scrollToTab(*tabs().item(at));
     page->findAttachment<ActivityPage>()->load();
     showMarks();
@@ -250,6 +249,7 @@ void activityScene::showMarks()
             : tab.type == Type::MONTH_SIGN       ? refreshRedPoint(MOD_SIGN)
                                                    : activeModule.canClaim(tab.type);
         childNode(*tabs().item(at), "tishi").setVisible(hasReward);
+        childNode(*tabs().item(at), "push").setVisible(page_ && at == chosen_);
     }
 }
 

@@ -272,29 +272,19 @@ public:
         list().setItemTemplate(list().item(0)->clone());
         list().removeItems();
     }
-    void load() override
-    {
-        GoalPage::load();
-        lightLanterns();
-    }
     void redraw() override;
 
 private:
     ListView& list() const { return getChildByName<ListView>("list"); }
-    void lightLanterns();
+    static void light(Node& lantern);
 };
 
-// Fades in the lanterns of the days whose reward can be claimed, as if they were lit when the page opens.
-void LoginsPage::lightLanterns()
+void LoginsPage::light(Node& lantern)
 {
     constexpr double fadeSeconds = 0.3;
-    for (Node* day : list().items())
-        if (childNode(*day, "get").visible()) {
-            Node& lantern = childNode(*day, "lantern");
-            lantern.setOpacity(40);
-            lantern.run(fadeIn(fadeSeconds));
-            TICK_SOUND();
-        }
+    lantern.setOpacity(40);
+    lantern.run(fadeIn(fadeSeconds));
+    TICK_SOUND();
 }
 
 void LoginsPage::redraw()
@@ -303,7 +293,8 @@ void LoginsPage::redraw()
     std::ranges::sort(days, {}, [](const Value& goal) { return goal["condition"].integer(); });
     std::size_t at = 0;
     for (const Value& goal : days) {
-        Node& day = at < list().items().size() ? *list().item(at) : list().pushNewItem();
+        const bool isNew = at == list().items().size();
+        Node& day = isNew ? list().pushNewItem() : *list().item(at);
         ++at;
         const GoalProgress state = activeModule.state(lists().front(), goal);
         const auto neededDays = goal["condition"].integer(), loginDays = static_cast<std::int64_t>(state.progress);
@@ -314,6 +305,8 @@ void LoginsPage::redraw()
         child<Label>(day, "wait").setText(format("(%d/%d)", loginDays, neededDays));
         showItems(day, goal);
         showState(day, state);
+        if (isNew && state.hasClaimable()) // the page has just opened
+            light(childNode(day, "lantern"));
         child<Widget>(day, "get").onTap([this, goal] {
             BUTTON_SOUND();
             claim(lists().front(), goal);
