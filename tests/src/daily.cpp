@@ -373,6 +373,25 @@ TEST_F(DailyPages, TheBoardHasRoomForEveryDailyTask)
         EXPECT_TRUE(task["id"].id() == giftForAFriend || isTextShown(task["name"].view())) << task["name"].text();
 }
 
+TEST_F(DailyPages, OilFliesOnlyFromDailyTasksThatHaveJustBeenFinished)
+{
+    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+    const auto finish = [this](const char* task) {
+        changeRole([task](server::Player& player) {
+            player.buff()["EverydayActive"]["Cards"].ensureRecord(task).set("curr", 100);
+        });
+    };
+    const auto fliesAfterReload = [this] {
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+        return until([this] { return find("main").find("drop") != nullptr; }, 2);
+    };
+    finish("1");
+    open("Every_Day_Activity_scene");
+    EXPECT_FALSE(fliesAfterReload());
+    finish("2");
+    EXPECT_TRUE(fliesAfterReload());
+}
+
 TEST_F(DailyPages, AReachedChestIsNotCalledUnreachedWhileAnEarlierOneWaits)
 {
     changeRole([](server::Player& player) {

@@ -126,7 +126,6 @@ everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_ever
         BUTTON_SOUND();
         offerSpecialGoods(*this, upgradeCard, "要买一张活跃升级卡吗？", [this] { show(); });
     });
-    onRoleReloaded(*this, [this] { shownAsDone_.clear(); });
     keepUpToDate(*this, [this] { load(); });
 }
 
@@ -213,7 +212,9 @@ void everydayActiveScene::fill(Node& sheet, const Value& task)
     count.setVisible(!hasLink);
     child(sheet, "go").setVisible(hasLink);
     child(sheet, "icon").setGrey(!open);
-    if (done && shownAsDone_.insert(task["id"].id()).second && isFilled_)
+    if (!done)
+        shownAsDone_.erase(task["id"].id()); // a new day has begun
+    else if (shownAsDone_.insert(task["id"].id()).second && isFilled_)
         flyOilDrop(child(sheet, "drop"));
 }
 
