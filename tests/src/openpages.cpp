@@ -9,6 +9,8 @@
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/buytimes.h"
 #include "scene/rolegrow/equipinfo.h"
+#include "scene/task/taskmainui.h"
+#include "server/features/guild.h"
 
 #include <regex>
 #include <set>
@@ -44,6 +46,8 @@ std::vector<Page> pages()
         screen("dragonTemple"), screen("archeaScene"), screen("digScene", 1), screen("jewelScene"),
         screen("goblin_mall_scene"), screen("tujianScene"), screen("tujianCabinet", 2), screen("GrowBook_scene"),
         screen("Every_Day_Activity_scene"), screen("Activity_scene"), screen("dianjinScene"), screen("pvpScene"),
+        screen("rankScene"), screen("shilianScene"), screen("pveDungeonScene", DUNGEON_TYPE::DIFFCULT),
+        screen("unionScene"), {"tasks", [] { director().top()->create<taskMainUI>(*director().top()).setVisible(true); }},
         panel("HuanJingUI"), panel("tujianZhaohuanshuUI"), panel("digShop"), panel("weekhot"), panel("greenCard"),
         mall(1), mall(2), mall(3), mall(4), mall(6), {"dungeon runs", [] { promptBoxBuyTimeUI(); }},
         {"purchase", [item] { buyObjNode::open(item); }},
@@ -128,6 +132,8 @@ struct OpenPages : CityTest {
             hero.set("Lev", 30 + changes_ % 2);
         buff["Vip"].set("Lev", changes_ % 2 ? 12 : 3);
         buff["ShuaBen"].set("ShuaXinCount", changes_ % 9);
+        buff["ShuaBen"].set("JingYingCount", changes_ % 2);
+        buff["ShiLian"].set("TiaoZhanCount", changes_);
         buff["ZhaoHuanShu"][0].set(0, changes_);
     }
 
@@ -138,6 +144,7 @@ struct OpenPages : CityTest {
 TEST_F(OpenPages, ShowTheSameAsPagesThatAreOpenedAnew)
 {
     createPlayer(50);
+    changeRole([](server::Player& player) { server::createGuild(player, "夜航"); });
     activity_data_process::sendLoadConfigData();
     waitUntilQuiet();
     for (const Page& page : pages()) {

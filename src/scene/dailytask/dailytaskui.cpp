@@ -14,6 +14,7 @@
 #include "scene/base/basescene.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/dailytask/dailyroleicon.h"
 #include "scene/dailytask/dailytaskitem.h"
@@ -59,9 +60,10 @@ dailyTaskUI::dailyTaskUI(Node& scene) : baseUI("ui_dailytask/l_dailytaskui", &sc
     child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask")
         .onScroll([this](ScrollView::Event) { showScrollArrows(); });
     setUpInfo();
+    // When the friends have been loaded, the expeditions are requested, because friends can take part in them.
+    keepUpToDate(*this, [] { dailytask_data.sendLoadFriendList(); });
 }
 
-void dailyTaskUI::onEnter() { dailytask_data.sendLoadFriendList(); }
 void dailyTaskUI::onCleanup() { dailytask_data.handlePanelClosed(); }
 
 // --- the list ---
@@ -85,7 +87,7 @@ void dailyTaskUI::chooseType()
 
 void dailyTaskUI::beginUI()
 {
-    loadedAt_ = gTime.getServerTime();
+    isLoaded_ = true;
     refresh_time = 0;
     if (SelectTaskType == 0)
         chooseType();
@@ -247,7 +249,6 @@ void dailyTaskUI::backRefreshTaskList()
     constexpr double flipSeconds = 2, appearSeconds = 0.5;
     gPLAYER.spendKeJin(RefreshCostNum);
     money_->updateInfo();
-    loadedAt_ = gTime.getServerTime();
     childNode(base(), "PanelModel").setVisible(true);
     for (dailyTaskItem* const card : TaskListItem)
         card->playFlipToBack();
@@ -282,11 +283,7 @@ void dailyTaskUI::updateEachSecond(double now)
             SendChackTimeLastTime = 0;
         child<Label>(infoPart("SpriteTimeInfoBg"), "TextTime").setText(TimeUtil::durationText(left));
     }
-    if (loadedAt_ > 0 && !TimeUtil::isSameDay(loadedAt_, now)) { // new tasks have come at midnight
-        loadedAt_ = now;
-        dailytask_data.sendGetDailyTaskList();
-    }
-    if (loadedAt_ > 0)
+    if (isLoaded_)
         requestDueStatus(now);
     showMarks();
 }

@@ -18,7 +18,6 @@ class propIcon;
 class dailyTaskUI : public baseUI {
 public:
     explicit dailyTaskUI(Node& scene);
-    void onEnter() override;
     void onCleanup() override;
     void update(double dt) override;
 
@@ -101,8 +100,8 @@ private:
     // The price, in diamonds, of the last request for new tasks and of the last request to heal heroes.
     double RefreshCostNum = 0, AddHPCostNum = 0;
     // These are server times. `refresh_time`: the last update of the texts. `SendChackTimeLastTime`: the earliest time
-    // for the next status request. `loadedAt_`: the time at which the tasks were loaded.
-    double refresh_time = 0, SendChackTimeLastTime = 0, loadedAt_ = 0;
-    bool moving_ = false;
+    // for the next status request.
+    double refresh_time = 0, SendChackTimeLastTime = 0;
+    bool moving_ = false, isLoaded_ = false;
     Node* openList_ = nullptr; // the open list of heroes and friends
 };

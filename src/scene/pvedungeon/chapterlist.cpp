@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/dungeon.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/pvedungeon/mapchest.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/scenefun.h"
@@ -142,7 +143,7 @@ chapterMainUI::chapterMainUI(pveDungeonScene& scene, int dungeonType)
     pages.onTurn([this] { updateUI(); });
     closedBy(base, {"Button_Close"});
     onClosed([] { sceneFun.popScene(); });
-    updateUI();
+    keepUpToDate(*this, [this] { updateUI(); });
 }
 
 void chapterMainUI::buildPage(const Value& chapter)

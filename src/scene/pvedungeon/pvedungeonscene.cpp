@@ -41,7 +41,6 @@ void pveDungeonScene::showChapterListUI(int dungeonType)
         chapters_ = &made;
         return;
     }
-    chapters_->updateUI();
     chapters_->setVisible(true);
 }
 

@@ -68,7 +68,6 @@ Value rankPage::entryOf(const Node& row) const { return data()[row.tag() - 1]; }
 void rankPage::show()
 {
     list_->setTotalNum(data().size());
-    list_->reset();
     list_->refresh();
     node().setVisible(!empty());
 }

@@ -19,7 +19,7 @@ public:
     static Ref<Widget> layoutOf(int type);
 
     void onAttach() override;
-    void show();    // shows the whole list, scrolled to its top
+    void show();    // shows the whole list
     void refresh(); // updates the visible rows
     bool empty() const { return data().empty(); }
     int type() const { return type_; }

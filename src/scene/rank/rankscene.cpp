@@ -35,21 +35,17 @@ rankScene::rankScene() : baseScene("ui_rank/Scene")
     setName("rankScene");
     showCampBg();
     backmainUI();
+    keepUpToDate(*this, [this] {
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_FRIEND_LIST}}));
+        requestReputation();
+    });
     onRoleReloaded(*this, [this] {
         rankings_ = Value::record();
-        requestReputation();
         if (main_)
             main_->show();
         if (reputationPage_)
             openMyShengwang();
     });
-}
-
-void rankScene::onEnter()
-{
-    baseScene::onEnter();
-    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_FRIEND_LIST}}));
-    requestReputation();
 }
 
 // Loads the player's reputation. Then a red dot shows whether the player can take a reward for it.

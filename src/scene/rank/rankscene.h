@@ -18,7 +18,6 @@ constexpr int MOBAI_LEVEL_LIMIT = 15;
 class rankScene : public baseScene {
 public:
     rankScene();
-    void onEnter() override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 
     // Requests a ranking from the server and stores it. Calls `done` when the ranking has arrived.

@@ -138,8 +138,7 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
         });
     bindActions();
     every(1, [this] { showStamina(); }); // stamina regenerates
-    // When the player returns, onEnter() updates the page, because its parts slide out before that.
-    onRoleReloaded(*this, [this] { UpdateListView(); });
+    keepUpToDate(*this, [this] { UpdateListView(); });
 }
 
 // --- choosing a trial and a difficulty ---
@@ -223,7 +222,6 @@ void shiLianMainUI::onEnter()
         // Reports to the server that the last fight has ended, whether it was won or lost.
         gNet.SendPack(Value::record({{"cmd", CLI_SHILIAN_END}}));
     moveOut(0);
-    UpdateListView();
     moveIn();
 }
 
@@ -386,13 +384,15 @@ void shiLianMainUI::showMonsters()
 void shiLianMainUI::showDrops()
 {
     Node& drops = getChildByName("DiaoLuo");
-    PageView& pages = child<PageView>(drops, "PageView");
-    pages.removeChildren();
     child(drops, "learnt").setVisible(gPLAYER.getRoleLevel() < gCon.Role_Level_Max);
     const Value trial = selectedTrial().trial.row;
     const Value stage = cfg("mission", trial[format("mission%d", lastChoice.difficulty)]);
     child<Label>(drops, "learnt").setText(format("主角经验 +%d", stage["mainroleExp"]));
     const Value harvest = cfg("saodang", trial[format("diff%dstar%d", lastChoice.difficulty, stars())]);
+    if (std::exchange(shownHarvest_, harvest["id"]) == harvest["id"])
+        return; // keeps the page that the player has opened
+    PageView& pages = child<PageView>(drops, "PageView");
+    pages.removeChildren();
     for (const auto& page : harvestPages(harvest)) {
         const Ref<Widget> shown = copyLayout("ui_shilian/n_shilianitems");
         for (int at = 0; at < dropsPerPage; ++at) {

@@ -68,6 +68,7 @@ private:
         // fight.
         int difficulty = 0, stars = 0;
     } lastFight_;
+    Value shownHarvest_; // id of the row in the table `saodang` whose items are shown
     bool isSliding_ = false;
 };
 
