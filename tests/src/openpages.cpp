@@ -1,10 +1,11 @@
 // Checks that open pages notice when the player's data has changed. They must show the same texts as pages that are
-// opened anew.
+// opened anew, and keep the places to which the player has scrolled.
 #include "tests/src/citytest.h"
 #include "tests/src/visibletext.h"
 
 #include "data/activity_data_process.h"
 #include "data/datadefine.h"
+#include "engine/scroll.h"
 #include "scene/common/notice.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/buytimes.h"
@@ -47,9 +48,14 @@ std::vector<Page> pages()
         screen("goblin_mall_scene"), screen("tujianScene"), screen("tujianCabinet", 2), screen("GrowBook_scene"),
         screen("Every_Day_Activity_scene"), screen("Activity_scene"), screen("dianjinScene"), screen("pvpScene"),
         screen("rankScene"), screen("shilianScene"), screen("pveDungeonScene", DUNGEON_TYPE::DIFFCULT),
-        screen("unionScene"), {"tasks", [] { director().top()->create<taskMainUI>(*director().top()).setVisible(true); }},
-        panel("HuanJingUI"), panel("tujianZhaohuanshuUI"), panel("digShop"), panel("weekhot"), panel("greenCard"),
-        mall(1), mall(2), mall(3), mall(4), mall(6), {"dungeon runs", [] { promptBoxBuyTimeUI(); }},
+        {"stage",
+            [] {
+                screens::push("pveDungeonScene");
+                gTime.registerEvent("nextMission", "pveDungeonScene", {}, 10101);
+            }},
+        {"tasks", [] { director().top()->create<taskMainUI>(*director().top()).setVisible(true); }},
+        screen("unionScene"), panel("HuanJingUI"), panel("tujianZhaohuanshuUI"), panel("digShop"), panel("weekhot"),
+        panel("greenCard"), mall(1), mall(2), mall(3), mall(4), mall(6), {"dungeon runs", [] { promptBoxBuyTimeUI(); }},
         {"purchase", [item] { buyObjNode::open(item); }},
         {"item", [item] { rolegrow::equipInfoUI::open({.id = item["id"]}); }},
         {"shop of the forge",
@@ -95,11 +101,40 @@ struct OpenPages : CityTest {
             all.merge(texts(*child, name));
         return all;
     }
+    static std::vector<ScrollView*> scrollViews()
+    {
+        std::vector<ScrollView*> all;
+        firstVisible(director().top(), [&all](Node& node) {
+            if (const auto view = dynamic_cast<ScrollView*>(&node))
+                all.push_back(view);
+            return false;
+        });
+        return all;
+    }
+    static void scrollTo(double percent)
+    {
+        for (ScrollView* view : scrollViews())
+            view->jumpTo(percent, percent);
+    }
+    // Returns how far the lists are scrolled from their start.
+    static std::string scrolledDistances()
+    {
+        std::string all;
+        for (const ScrollView* view : scrollViews())
+            all += format("%s %d %d\n", view->path(), static_cast<int>(-view->inner().x()),
+                static_cast<int>(view->inner().height() - view->height() + view->inner().y()));
+        return all;
+    }
     void expectUpToDate(const Page& page, const char* event)
     {
         settle();
+        EXPECT_EQ(scrolledDistances(), distances_) << page.name << " after " << event;
+        scrollTo(0);
+        steps(2);
         const Texts shown = texts();
         open(page);
+        scrollTo(0);
+        steps(2);
         const Texts expected = texts();
         std::string difference;
         for (const auto& [sign, some, others] : {std::tuple{"-", &shown, &expected}, {"+", &expected, &shown}}) {
@@ -109,6 +144,13 @@ struct OpenPages : CityTest {
                 difference += sign + line + "\n";
         }
         EXPECT_EQ(difference.substr(0, 1000), "") << page.name << " after " << event;
+        scrollLists();
+    }
+    void scrollLists()
+    {
+        scrollTo(60);
+        steps(2);
+        distances_ = scrolledDistances();
     }
 
     // Gives the player items and money, and changes the levels and the numbers of attempts.
@@ -139,6 +181,7 @@ struct OpenPages : CityTest {
 
     enum ItemType { Potion = 11, Food = 25, Shard = 30 };
     int changes_ = 0;
+    std::string distances_;
 };
 
 TEST_F(OpenPages, ShowTheSameAsPagesThatAreOpenedAnew)
@@ -150,6 +193,7 @@ TEST_F(OpenPages, ShowTheSameAsPagesThatAreOpenedAnew)
     for (const Page& page : pages()) {
         open(page);
         const Texts before = texts();
+        scrollLists();
         sceneFun.pushScene(make<baseScene>());
         steps(3);
         changeRole([this](server::Player& player) { change(player); });

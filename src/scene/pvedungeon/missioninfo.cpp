@@ -254,10 +254,12 @@ void missionInfoUI::showEnemies()
 void missionInfoUI::showDrops()
 {
     ListView& list = child<ListView>(background(), "ListView_prop");
-    if (!list.data()["model"].boolean()) {
-        list.data().set("model", true);
+    const Value before = list.data()["stage"];
+    if (before == missionId_)
+        return; // keeps the place to which the player has scrolled
+    if (before.missing())
         list.setItemTemplate(list.item(0)->clone());
-    }
+    list.data().set("stage", missionId_);
     list.removeItems();
     for (int drop = 1; drop <= maxDrops; ++drop) {
         const Value id = row_[format("dropPropsId%d", drop)];
