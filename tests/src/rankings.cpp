@@ -43,6 +43,17 @@ TEST_F(Rankings, ABowIsRewardedAndCountedOnce)
     EXPECT_EQ(static_cast<Label*>(find("bg")->find("num"))->text(), std::to_string(rankScene::bowsLeft()));
 }
 
+TEST_F(Rankings, AChosenRankingBeginsAtItsTop)
+{
+    static_cast<ListView*>(find("pos")->findDeep("listview"))->jumpTo(0, 100);
+    steps(5);
+    EXPECT_FALSE(firstBowButton());
+    const auto tabs = static_cast<ListView*>(find("bg")->find("listview"))->items();
+    tap(*tabs[1]);
+    tap(*tabs[0]);
+    EXPECT_TRUE(firstBowButton());
+}
+
 TEST_F(Rankings, TheRedDotAppearsAboveTheReputationThatARewardNeeds)
 {
     const Value claims = rankScene::bowRecord();

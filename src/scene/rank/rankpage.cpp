@@ -65,6 +65,8 @@ void rankPage::onAttach()
 
 Value rankPage::entryOf(const Node& row) const { return data()[row.tag() - 1]; }
 
+void rankPage::reset() { list_->reset(); }
+
 void rankPage::show()
 {
     list_->setTotalNum(data().size());

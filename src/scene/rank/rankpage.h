@@ -19,6 +19,7 @@ public:
     static Ref<Widget> layoutOf(int type);
 
     void onAttach() override;
+    void reset();   // lets the next show() begin at the top of the list
     void show();    // shows the whole list
     void refresh(); // updates the visible rows
     bool empty() const { return data().empty(); }

@@ -131,6 +131,8 @@ rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
 {
     child<ListView>(getChildByName("bg"), "listview").onSelect([this](std::size_t tab) {
         BUTTON_SOUND();
+        if (rankPage* page = pages_[tab])
+            page->reset();
         chooseTab(static_cast<int>(tab));
     });
     getChildByName<Widget>("back").onTap([] {
