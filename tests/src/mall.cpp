@@ -95,11 +95,11 @@ TEST_F(Mall, QuickTapsOrderAProductOnce)
 {
     open(MALL_PAGE_TYPE::CHARGE);
     const auto tapQuickly = [this] {
-        for (int taps = 0; taps < 4; ++taps) {
+        for (int taps = 0; taps < 6; ++taps) {
             ASSERT_TRUE(tapOn("obj_3"));
-            steps(5);
+            steps(9);
         }
-        settle();
+        steps(30);
     };
     tapQuickly();
     EXPECT_EQ(requestCount(CLI_REQUEST_TRADE_NO), 1);

@@ -7,7 +7,6 @@
 #include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"
-#include "engine/tapguard.h"
 #include "rules/commands.h"
 
 chargeModule gCharge;
@@ -58,12 +57,15 @@ void chargeModule::dispose()
 {
     attempts_.clear();
     askedOrder_.clear();
-    nextRequestTime_ = 0;
+    nextRequestTime_ = nextOrderTime_ = 0;
 }
 
 void chargeModule::order(const Value& product)
 {
-    tapGuard().ignoreRest(); // quick taps must not order the product several times
+    constexpr double minPause = 1; // in seconds, between two taps that both order a product
+    const double now = clock::monotonic();
+    if (now < std::exchange(nextOrderTime_, now + minPause))
+        return;
     gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}}));
 }
 

@@ -11,8 +11,8 @@ public:
     // Called when a role has entered the city; starts to ask the server whether payments were credited.
     void startMonitor();
     void dispose() override;
-    // Orders a product of the table `shangpin`. The payment begins when the server has replied. Quick taps order the
-    // product only once, because each order must be paid.
+    // Orders a product of the table `shangpin`. The payment begins when the server has replied. Quick taps order
+    // only one product, because each order must be paid.
     void order(const Value& product);
     void orderMade(const Value& tradeNumber) override;
     void setPayBuff(const Value& payment) override;   // receives the result of a payment from the store
@@ -32,6 +32,7 @@ private:
     // Number of the order about which the server is being asked, or "".
     std::string askedOrder_;
     double nextRequestTime_ = 0;
+    double nextOrderTime_ = 0; // taps before this time order nothing
 };
 
 extern chargeModule gCharge;
