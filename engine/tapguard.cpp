@@ -11,11 +11,17 @@ std::int64_t now() { return static_cast<std::int64_t>(director().steps()); }
 
 } // namespace
 
-void TapGuard::look() { updateSeen(now()); }
+void TapGuard::look()
+{
+    // The search for new widgets takes time in each game step, so it stops three seconds after the last touch.
+    constexpr std::int64_t maxPause = 90; // in game steps
+    if (now() - touchStep_ < maxPause)
+        updateSeen(now());
+}
 
 void TapGuard::handleTouch(Vec2 position)
 {
-    constexpr std::int64_t glance = 9, longGlance = 17; // in game steps (1/30 s)
+    constexpr std::int64_t glance = 10, longGlance = 17; // in game steps (1/30 s)
     look(); // because the last touch may have opened a box in the same game step, on a slow machine
     place_ = position;
     updateSeen(longAgo);

@@ -1,8 +1,9 @@
 // Ignores taps on widgets that the player can't have seen yet. For example, the second tap of a double tap must not
 // press a button in the box that the first tap has opened.
 //
-// A widget that appears at the place of the last touch ignores touches for 0.3 seconds. While the player taps quickly,
-// with less than 0.3 seconds from one touch to the next, it ignores them for almost 0.6 seconds.
+// A widget that appears at the place of the last touch ignores touches for a third of a second. While the player taps
+// quickly, with less than a third of a second from one touch to the next, it ignores them for almost 0.6 seconds. Check
+// boxes, sliders and text fields are not guarded.
 #pragma once
 
 #include "engine/widget.h"

@@ -311,7 +311,7 @@ TEST_F(WidgetTest, AQuickTapAfterALongTouchDoesNotReachANewBox)
     press(place);
     steps(15);
     lift(place);
-    steps(4);
+    steps(8);
     tap(place);
     EXPECT_EQ(events, "");
     steps(15);

@@ -119,7 +119,7 @@ TEST_F(Screens, ClosingBoxesTakeNoTouches)
     for (int taps = 0; taps < 3; ++taps, step())
         tap({100, 300});
     EXPECT_EQ(below->taps, 0) << "the second tap was meant for the box, not for the screen behind it";
-    steps(15);
+    steps(20);
     tap({100, 300});
     step();
     EXPECT_EQ(below->taps, 1);
