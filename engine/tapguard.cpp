@@ -3,6 +3,8 @@
 #include "engine/director.h"
 #include "engine/touch_order.h"
 
+#include <algorithm>
+
 namespace engine {
 
 namespace {
@@ -11,22 +13,24 @@ std::int64_t now() { return static_cast<std::int64_t>(director().steps()); }
 
 } // namespace
 
-void TapGuard::look()
+void TapGuard::look(bool isTouched)
 {
-    // The search for new widgets takes time in each game step, so it stops three seconds after the last touch.
+    // The search for new widgets takes time in each game step, so it stops three seconds after the end of a touch.
     constexpr std::int64_t maxPause = 90; // in game steps
-    if (now() - touchStep_ < maxPause)
+    if (isTouched)
+        heldStep_ = now();
+    if (now() - heldStep_ < maxPause)
         updateSeen(now());
 }
 
 void TapGuard::handleTouch(Vec2 position)
 {
     constexpr std::int64_t glance = 10, longGlance = 17; // in game steps (1/30 s)
-    look(); // because the last touch may have opened a box in the same game step, on a slow machine
+    look(false); // because the last touch may have opened a box in the same game step, on a slow machine
     place_ = position;
-    updateSeen(longAgo);
+    updateSeen(longAgo); // the player has aimed at the new place, so widgets that are only there are not new
     minAge_ = now() - touchStep_ < glance ? longGlance : glance;
-    touchStep_ = now();
+    touchStep_ = heldStep_ = now();
 }
 
 bool TapGuard::isMeantFor(const Widget& widget)
@@ -60,7 +64,17 @@ TapGuard::Id TapGuard::idOf(const Widget& widget)
     return {panel, widget.path()};
 }
 
-// Updates the list of widgets at `place_`. `firstSeen` is saved for widgets that are not in this list yet.
+// Returns whether a touch at `place_` or a little beside it hits the widget. The two touches of a double tap are often
+// some points apart.
+bool TapGuard::isNearPlace(const Widget& widget) const
+{
+    constexpr double apart = 20;
+    const Vec2 offsets[] = {{0, 0}, {-apart, 0}, {apart, 0}, {0, -apart}, {0, apart}};
+    return std::ranges::any_of(offsets, [&](Vec2 offset) { return widget.hitTest(place_ + offset); });
+}
+
+// Updates the list of widgets at `place_` and close beside it. `firstSeen` is saved for widgets that are not in this
+// list yet.
 void TapGuard::updateSeen(std::int64_t firstSeen)
 {
     const auto before = std::exchange(seen_, {});
@@ -71,7 +85,7 @@ void TapGuard::updateSeen(std::int64_t firstSeen)
         const auto* widget = dynamic_cast<const Widget*>(node);
         // Widgets without a handler are skipped, because they often block touches without hiding the widgets behind
         // them, for example while the player waits for the server.
-        if (!widget || !widget->hasHandler() || !widget->hitTest(place_) || (front && !isSameOrInside(*front, *widget)))
+        if (!widget || !widget->hasHandler() || (front && !isSameOrInside(*front, *widget)) || !isNearPlace(*widget))
             continue;
         const Id id = idOf(*widget);
         const auto known = before.find(id);

@@ -1,9 +1,9 @@
 // Ignores taps on widgets that the player can't have seen yet. For example, the second tap of a double tap must not
 // press a button in the box that the first tap has opened.
 //
-// A widget that appears at the place of the last touch ignores touches for a third of a second. While the player taps
-// quickly, with less than a third of a second from one touch to the next, it ignores them for almost 0.6 seconds. Check
-// boxes, sliders and text fields are not guarded.
+// A widget that appears at the place of the last touch, or close beside it, ignores touches for a third of a second.
+// While the player taps quickly, with less than a third of a second from one touch to the next, it ignores them for
+// almost 0.6 seconds. Check boxes, sliders and text fields are not guarded.
 #pragma once
 
 #include "engine/widget.h"
@@ -16,7 +16,9 @@ namespace engine {
 
 class TapGuard {
 public:
-    void look(); // called in each game step, to notice new widgets at the place of the last touch
+    // Called in each game step, to notice new widgets at the place of the last touch. `isTouched` tells whether a
+    // finger is on the screen.
+    void look(bool isTouched);
     void handleTouch(Vec2 position); // called when a touch begins, before any widget gets it
     bool isMeantFor(const Widget& widget); // returns whether this widget may react to the current touch
     // If a second quick tap on the same widget would do something else than the first, call ignoreRest() when this
@@ -30,13 +32,15 @@ private:
     // tap. For the player, a new row in the place of an old one is the same widget, so it has the same id.
     using Id = std::pair<const Node*, std::string>;
     static Id idOf(const Widget& widget);
+    bool isNearPlace(const Widget& widget) const;
     void updateSeen(std::int64_t firstSeen);
 
     static constexpr std::int64_t longAgo = -1000;
     Vec2 place_{-1, -1};               // where the last touch began; outside the screen at first and after scrolling
     std::int64_t touchStep_ = longAgo; // the game step in which the last touch began
+    std::int64_t heldStep_ = longAgo;  // the last game step in which a finger was on the screen
     std::int64_t minAge_ = 0;          // number of game steps after which a new widget reacts to the current touch
-    std::map<Id, std::int64_t> seen_;  // the widgets at `place_`, and the game steps in which they have appeared
+    std::map<Id, std::int64_t> seen_;  // widgets at `place_`, and the game steps in which they have appeared
 };
 
 TapGuard& tapGuard(); // the guard that all widgets share

@@ -265,6 +265,19 @@ TEST_F(WidgetTest, ADoubleTapActsOnOneWidgetOnly)
     EXPECT_EQ(events, "button far ");
 }
 
+TEST_F(WidgetTest, ADoubleTapDoesNotReachANewButtonBesideItsFirstTouch) // fingers never touch exactly the same point
+{
+    scene->create<Panel>(Size{100, 100}).onTap([this] {
+        Panel& box = scene->create<Panel>(Size{100, 100});
+        box.setPosition(60, 0);
+        box.onTap([this] { events += "box "; });
+    });
+    tap({50, 50});
+    steps(4);
+    tap({65, 55});
+    EXPECT_EQ(events, "");
+}
+
 TEST_F(WidgetTest, SteadyTapsCloseOneBoxAfterTheOther)
 {
     for (const char* name : {"third ", "second ", "first "}) {
@@ -309,7 +322,7 @@ TEST_F(WidgetTest, AQuickTapAfterALongTouchDoesNotReachANewBox)
         scene->create<Panel>(Size{100, 100}).onTap([this] { events += "box "; });
     });
     press(place);
-    steps(15);
+    steps(150);
     lift(place);
     steps(8);
     tap(place);

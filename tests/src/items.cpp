@@ -127,6 +127,7 @@ TEST_F(Items, DragsAreNoTaps)
     press(icon.node(), 0, {0, 12}, &icon.node(), {0, 51});
     EXPECT_EQ(ended, 1);
     EXPECT_FALSE(icon.isShowPropInfoBox());
+    steps(10); // the icon has just moved to this place, and ignores touches for a moment
     press(icon.node(), 0, {12, 12});
     EXPECT_EQ(ended, 2);
     EXPECT_TRUE(icon.isShowPropInfoBox());
