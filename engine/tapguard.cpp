@@ -13,24 +13,16 @@ std::int64_t now() { return static_cast<std::int64_t>(director().steps()); }
 
 } // namespace
 
-void TapGuard::look(bool isTouched)
-{
-    // The search for new widgets takes time in each game step, so it stops three seconds after the end of a touch.
-    constexpr std::int64_t maxPause = 90; // in game steps
-    if (isTouched)
-        heldStep_ = now();
-    if (now() - heldStep_ < maxPause)
-        updateSeen(now());
-}
+void TapGuard::look() { updateSeen(now()); }
 
 void TapGuard::handleTouch(Vec2 position)
 {
     constexpr std::int64_t glance = 10, longGlance = 17; // in game steps (1/30 s)
-    look(false); // because the last touch may have opened a box in the same game step, on a slow machine
+    look(); // because the last touch may have opened a box in the same game step, on a slow machine
     place_ = position;
     updateSeen(longAgo); // the player has aimed at the new place, so widgets that are only there are not new
     minAge_ = now() - touchStep_ < glance ? longGlance : glance;
-    touchStep_ = heldStep_ = now();
+    touchStep_ = now();
 }
 
 bool TapGuard::isMeantFor(const Widget& widget)

@@ -16,9 +16,7 @@ namespace engine {
 
 class TapGuard {
 public:
-    // Called in each game step, to notice new widgets at the place of the last touch. `isTouched` tells whether a
-    // finger is on the screen.
-    void look(bool isTouched);
+    void look(); // called in each game step, to notice new widgets at the place of the last touch
     void handleTouch(Vec2 position); // called when a touch begins, before any widget gets it
     bool isMeantFor(const Widget& widget); // returns whether this widget may react to the current touch
     // If a second quick tap on the same widget would do something else than the first, call ignoreRest() when this
@@ -38,7 +36,6 @@ private:
     static constexpr std::int64_t longAgo = -1000;
     Vec2 place_{-1, -1};               // where the last touch began; outside the screen at first and after scrolling
     std::int64_t touchStep_ = longAgo; // the game step in which the last touch began
-    std::int64_t heldStep_ = longAgo;  // the last game step in which a finger was on the screen
     std::int64_t minAge_ = 0;          // number of game steps after which a new widget reacts to the current touch
     std::map<Id, std::int64_t> seen_;  // widgets at `place_`, and the game steps in which they have appeared
 };
