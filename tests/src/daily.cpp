@@ -178,6 +178,27 @@ TEST_F(DailyPages, TheOpenActivityStaysAsItIsWhenTheRoleIsLoadedAgain)
     EXPECT_EQ(days.inner().y(), scrollY);
 }
 
+// A round with a date can be held at the same time as a regular round of the same kind.
+TEST_F(DailyPages, TheChosenRoundStaysOpenBesideAnotherOfItsKind)
+{
+    server::onCommand(CLI_LOAD_LOOP_ACTIVE_MAIN, [](server::Player& player, const Value&, const Value& reply) {
+        const Value rounds = player.tables("autoactivityoverall");
+        reply.set("data", Value::record({{"10030", rounds["10030"]}, {"60050", rounds["60050"]}}));
+    });
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_LOOP_ACTIVE_MAIN}}));
+    openActivity("OPEN_SERVER_CHONG");
+    ListView& tabs = dynamic_cast<ListView&>(find("leftlist"));
+    tabs.jumpTo(0, 100);
+    const auto isChosen = [&tabs] { return childNode(*tabs.items().back(), "push").visible(); };
+    ASSERT_FALSE(isChosen());
+    tap(*tabs.items().back());
+    ASSERT_TRUE(isChosen());
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+    until([] { return gNet.queuedRequests() == 0; });
+    steps(10);
+    EXPECT_TRUE(isChosen());
+}
+
 TEST_F(DailyPages, TheInsuranceNamesTheFirstConditionThatIsMissing)
 {
     openActivity("INSURANCE");

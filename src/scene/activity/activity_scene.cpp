@@ -202,11 +202,12 @@ void activityScene::refresh()
 {
     const ActivityTab before = openTabs_[chosen_];
     addTabs();
-    const auto sameTab = std::ranges::find(openTabs_, before.number(), &ActivityTab::number);
-    const std::size_t at = sameTab == openTabs_.end() ? 0 : static_cast<std::size_t>(sameTab - openTabs_.begin());
-    if (!(openTabs_[at] == before)) // the activity has ended, or its next round has begun
-        return select(at);
-    chosen_ = at;
+    const auto sameTab = std::ranges::find(openTabs_, before);
+    if (sameTab == openTabs_.end()) { // the activity has ended, or its next round has begun
+        const auto nextRound = std::ranges::find(openTabs_, before.number(), &ActivityTab::number);
+        return select(nextRound == openTabs_.end() ? 0 : static_cast<std::size_t>(nextRound - openTabs_.begin()));
+    }
+    chosen_ = static_cast<std::size_t>(sameTab - openTabs_.begin());
     page()->load();
     page()->changed();
 }
