@@ -179,10 +179,17 @@ TEST_F(WorldBosses, AHiredHeroStaysInTheLineUpWhenTheRoleIsLoadedAgain)
     steps(20);
     tap("challange_btn");
     ASSERT_TRUE(visibleNode("yb"));
-    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
-    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    steps(20);
-    EXPECT_TRUE(visibleNode("yb"));
+    for (const bool isCovered : {false, true}) {
+        if (isCovered)
+            sceneFun.pushScene(make<baseScene>());
+        steps(5);
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+        if (isCovered)
+            sceneFun.popScene();
+        steps(20);
+        EXPECT_TRUE(visibleNode("yb")) << (isCovered ? "after a return from another screen" : "");
+    }
 }
 
 TEST_F(WorldBosses, TheWaitAfterAFightContinuesOnOtherScreens)

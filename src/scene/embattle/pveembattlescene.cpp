@@ -36,7 +36,6 @@ pveEmbattleScene::pveEmbattleScene(const Value& fields)
     setName("embattle");
     showCampBg();
     if (purpose_.data["worldBoss"].boolean()) {
-        savedHeroes_ = sMercenaryData.value().clone();
         savedTeam_ = sPVEEmbattle.clone();
         const Value saved = gLocal.getRoleParam({"worldBossPveBattle"}), hired = purpose_.data["ybId"];
         sPVEEmbattle = worldBossLineUp(saved.isList() ? saved : savedTeam_, hired,
@@ -47,7 +46,7 @@ pveEmbattleScene::pveEmbattleScene(const Value& fields)
                 sMercenaryData.insertItemForKey(hired.toText(), mercenary(hired, attributes));
         };
         addHired();
-        onRoleReloaded(*this, addHired); // the role's own data do not contain the hired hero
+        keepUpToDate(*this, addHired); // the role's own data do not contain the hired hero
     }
     embattleUI& lineUp = add(make<embattleUI>(*this, purpose_));
     lineUp.setVisible(true);
@@ -91,7 +90,7 @@ void pveEmbattleScene::onEnter()
 void pveEmbattleScene::onCleanup()
 {
     baseScene::onCleanup();
-    if (savedHeroes_.missing())
+    if (savedTeam_.missing())
         return;
     if (const Value hired = purpose_.data["ybId"]; hired.id())
         sMercenaryData.removeItemForKey(hired.toText());

@@ -20,6 +20,5 @@ public:
 private:
     EmbattlePurpose purpose_;
     Weak<embattleUI> lineUp_;
-    // The player's heroes and line-up before a mercenary joined them for the world boss; missing in all other fights.
-    Value savedHeroes_, savedTeam_;
+    Value savedTeam_; // the campaign's line-up while that for the world boss is open; missing in all other fights
 };
