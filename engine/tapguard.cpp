@@ -3,7 +3,7 @@
 #include "engine/director.h"
 #include "engine/touch_order.h"
 
-#include <algorithm>
+#include <vector>
 
 namespace engine {
 
@@ -56,34 +56,32 @@ TapGuard::Id TapGuard::idOf(const Widget& widget)
     return {panel, widget.path()};
 }
 
-// Returns whether a touch at `place_` or a little beside it hits the widget. The two touches of a double tap are often
-// some points apart.
-bool TapGuard::isNearPlace(const Widget& widget) const
-{
-    constexpr double apart = 20;
-    const Vec2 offsets[] = {{0, 0}, {-apart, 0}, {apart, 0}, {0, -apart}, {0, apart}};
-    return std::ranges::any_of(offsets, [&](Vec2 offset) { return widget.hitTest(place_ + offset); });
-}
-
 // Updates the list of widgets at `place_` and close beside it. `firstSeen` is saved for widgets that are not in this
 // list yet.
 void TapGuard::updateSeen(std::int64_t firstSeen)
 {
+    constexpr double apart = 20; // the two touches of a double tap are often some points apart
     const auto before = std::exchange(seen_, {});
     if (!director().top())
         return;
-    const Widget* front = nullptr; // hides all widgets behind it, except those that contain it
-    for (const Node* node : visibleNodesFrontToBack(*director().top())) {
-        const auto* widget = dynamic_cast<const Widget*>(node);
-        // Widgets without a handler are skipped, because they often block touches without hiding the widgets behind
-        // them, for example while the player waits for the server.
-        if (!widget || !widget->hasHandler() || (front && !isSameOrInside(*front, *widget)) || !isNearPlace(*widget))
-            continue;
-        const Id id = idOf(*widget);
-        const auto known = before.find(id);
-        seen_[id] = known == before.end() ? firstSeen : known->second;
-        if (!front && widget->blocksTouchAt(place_))
-            front = widget;
+    // Widgets without a handler are skipped, because they often block touches without hiding the widgets behind them,
+    // for example while the player waits for the server.
+    std::vector<const Widget*> widgets;
+    for (const Node* node : visibleNodesFrontToBack(*director().top()))
+        if (const auto* widget = dynamic_cast<const Widget*>(node); widget && widget->hasHandler())
+            widgets.push_back(widget);
+    for (const Vec2 offset : {Vec2{0, 0}, {-apart, 0}, {apart, 0}, {0, -apart}, {0, apart}}) {
+        const Vec2 point = place_ + offset;
+        const Widget* front = nullptr; // hides all widgets behind it, except those that contain it
+        for (const Widget* widget : widgets) {
+            if ((front && !isSameOrInside(*front, *widget)) || !widget->hitTest(point))
+                continue;
+            const Id id = idOf(*widget);
+            const auto known = before.find(id);
+            seen_[id] = known == before.end() ? firstSeen : known->second;
+            if (!front && widget->blocksTouchAt(point))
+                front = widget;
+        }
     }
 }
 

@@ -30,7 +30,6 @@ private:
     // tap. For the player, a new row in the place of an old one is the same widget, so it has the same id.
     using Id = std::pair<const Node*, std::string>;
     static Id idOf(const Widget& widget);
-    bool isNearPlace(const Widget& widget) const;
     void updateSeen(std::int64_t firstSeen);
 
     static constexpr std::int64_t longAgo = -1000;

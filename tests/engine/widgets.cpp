@@ -278,6 +278,22 @@ TEST_F(WidgetTest, ADoubleTapDoesNotReachANewButtonBesideItsFirstTouch) // finge
     EXPECT_EQ(events, "");
 }
 
+// A tab is often hidden when it is chosen, because another picture takes its place.
+TEST_F(WidgetTest, AQuickTapOnTheNextTabReachesItAlthoughTheFirstTabIsHidden)
+{
+    scene->create<Panel>(Size{100, 100}).onTap([this] { events += "left "; });
+    Panel& right = scene->create<Panel>(Size{100, 100});
+    right.setPosition(100, 0);
+    right.onTap([this, &right] {
+        events += "right ";
+        right.setVisible(false);
+    });
+    tap({110, 50});
+    steps(4);
+    tap({50, 50});
+    EXPECT_EQ(events, "right left ");
+}
+
 TEST_F(WidgetTest, SteadyTapsCloseOneBoxAfterTheOther)
 {
     for (const char* name : {"third ", "second ", "first "}) {
