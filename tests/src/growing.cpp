@@ -100,10 +100,12 @@ TEST_F(Growing, AnOutfitCanBeTriedOnAndARefusedOneIsTakenOff)
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(gNet.queuedRequests(), 0u);
     EXPECT_TRUE(visibleNode("Panel_buy"));
+    const Ref<Node> figure = visibleNode("change_panel")->children().back();
     sceneFun.pushScene(make<baseScene>());
     steps(5);
     sceneFun.popScene();
     steps(15);
+    EXPECT_EQ(visibleNode("change_panel")->children().back(), figure) << "the role must not put the outfit on again";
     EXPECT_GT(panel.newForce(), before) << "after a return, the power must still be that with the new outfit";
 
     outfits["Rarity"].set("2", 9e9); // in the client's data, the player has this outfit, but not on the server

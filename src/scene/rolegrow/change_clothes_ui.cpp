@@ -103,8 +103,12 @@ void change_clothes_ui::updateUI()
         wornNumber_ = chosenNumber_ = worn;
         screen().showOutfit(true);
     }
-    if (chosenNumber_ != wornNumber_)
-        tryOn(chosenNumber_); // the screen has calculated the role's power with the worn outfit
+    if (chosenNumber_ != wornNumber_) { // the screen has calculated the role's power with the worn outfit
+        outfitRecord().set("Select", chosenNumber_);
+        screen().updateAttribult();
+        screen().showForce(screen().newForce());
+        outfitRecord().set("Select", wornNumber_);
+    }
     showIcons();
     showOutfit();
 }

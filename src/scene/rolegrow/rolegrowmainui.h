@@ -51,6 +51,7 @@ public:
     void pushAttriNum(int attribute, double change);
     double oldForce() const { return oldForce_; }
     double newForce() const { return newForce_; }
+    void showForce(double force);
 
     void showOutfit(bool shown); // true: shows the full figure of the main role instead of its framed picture
     void updateMainRoleClothes();
@@ -86,7 +87,6 @@ private:
     void updateTabs();
     void updateRedPoints();
     void updateTabMarks();
-    void showForce(double force);
     Changes attributeChanges() const;
     void slideParts(bool in);
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("PanelBase"), name); }
