@@ -180,10 +180,12 @@ TEST_F(Friends, QuickTapsThatTakeParcelsDoNotOpenTheGiftBox)
     enter();
     ASSERT_TRUE(visibleNode("ButtonTake"));
     const Vec2 place = visibleNode("ButtonTake")->centreInScreenSpace();
-    tapRepeatedly(place, 4, 4);
+    for (int taps = 0; taps < 4; ++taps) {
+        tapRepeatedly(place, 1, 4);
+        EXPECT_FALSE(visibleNode("Button_give")); // checked after each tap, because the next one would close the box
+    }
     until([] { return gNet.queuedRequests() == 0; });
     EXPECT_TRUE(friends::parcels(friends::Parcel::Help).empty());
-    EXPECT_FALSE(visibleNode("Button_give"));
     steps(15);
     ASSERT_TRUE(press("ButtonGive"));
     EXPECT_TRUE(visibleNode("Button_give"));
