@@ -151,9 +151,10 @@ void playerInfoUI::fillBar()
     child<Label>(bar, "Text")
         .setText(last ? ""
                       : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.needed)));
+    const double shown = child<LoadingBar>(bar, "fill").percent();
     bar.stopActions();
     bar.run(sequence({delay(UI_SCALE_TIME),
-        engine::animateValue(fillSeconds, child<LoadingBar>(bar, "fill").percent(), now.percent(),
+        engine::animateValue(fillSeconds, shown > now.percent() ? 0 : shown, now.percent(), // from 0 after a new level
             [this](double percent) { setBarPercent(std::floor(percent)); })}));
 }
 
