@@ -19,9 +19,8 @@ public:
     void look(); // called in each game step, to notice new widgets at the place of the last touch
     void handleTouch(Vec2 position); // called when a touch begins, before any widget gets it
     bool isMeantFor(const Widget& widget); // returns whether this widget may react to the current touch
-    // If a second quick tap on the same widget would do something else than the first, call ignoreRest() when this
-    // changes, for example when the server's reply replaces the goods for sale. All widgets at the place of the last
-    // touch then count as new.
+    // Lets all widgets at the place of the last touch count as new. Call this if a second quick tap on the same widget
+    // would do something else than the first, for example because the server's reply has replaced the goods for sale.
     void ignoreRest();
     void acceptRest(); // lets the widgets at the place of the last touch react at once, also if they are new
 

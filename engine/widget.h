@@ -31,7 +31,7 @@ public:
     void touch(TouchPhase phase);
     void tap() { touch(TouchPhase::Ended); }
     const Touch& lastTouch() const { return lastTouch_; }
-    virtual bool hasHandler() const { return handler_ != nullptr; } // whether code reacts to touches of the widget
+    virtual bool hasHandler() const { return handler_ != nullptr; } // for example after onTap()
 
     // Returns whether a touch at this point hits the widget. Small buttons and check boxes also react to touches a
     // little outside their edges.

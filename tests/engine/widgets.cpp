@@ -265,7 +265,8 @@ TEST_F(WidgetTest, ADoubleTapActsOnOneWidgetOnly)
     EXPECT_EQ(events, "button far ");
 }
 
-TEST_F(WidgetTest, ADoubleTapDoesNotReachANewButtonBesideItsFirstTouch) // fingers never touch exactly the same point
+// Fingers never touch exactly the same point twice.
+TEST_F(WidgetTest, ADoubleTapDoesNotReachANewButtonBesideItsFirstTouch)
 {
     scene->create<Panel>(Size{100, 100}).onTap([this] {
         Panel& box = scene->create<Panel>(Size{100, 100});

@@ -369,7 +369,7 @@ TEST_F(Mall, TheListOfPrivilegesStaysWhereThePlayerReadsIt)
     list.jumpTo(0, 50);
     const double before = list.inner().y();
     EXPECT_GT(before, top);
-    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // as after midnight
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // the client also does this after midnight
     settle();
     EXPECT_NEAR(list.inner().y(), before, 1);
     tap("right");

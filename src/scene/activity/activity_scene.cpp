@@ -164,8 +164,8 @@ void activityScene::update(double dt)
 {
     baseScene::update(dt);
     const double below = tabs().inner().height() - tabs().height(), scrollY = tabs().inner().y();
-    // After the role's data has been loaded again, the client requests which activities there are. So this waits until
-    // no request is waiting for its reply.
+    // After the role's data has been loaded again, the client requests which activities there are. The page is updated
+    // when this reply has arrived.
     if (needsUpdate_ && gNet.queuedRequests() == 0) {
         needsUpdate_ = false;
         refresh();

@@ -32,7 +32,7 @@ private:
     }
 
     std::function<void()> redraw_;
-    std::optional<Version> drawn_; // the version that the page shows; empty if the page has been hidden since
+    std::optional<Version> drawn_; // the version that the page shows; empty while the page is hidden
     bool isNew_ = true;
 };
 

@@ -7,8 +7,9 @@
 //   - Other packets can also change the data while the page is open, for example when the player gets items. The page
 //     finds them in gNet.pdata (net/gnet.h).
 //   - Things that expire while the page is open, such as a monthly card, need a timer: every(1, ...).
-//   - onRoleReloaded() is for reactions to a new day other than redrawing, for example to close an outdated offer.
-//   - onEnter() is for animations when the page appears.
+//   - onRoleReloaded() is for other reactions than redrawing, for example to close yesterday's offer, or to request
+//     messages that were missed while the connection was lost.
+//   - onEnter() is for other reactions when the page appears, for example to start an animation, or to report a fight.
 #pragma once
 
 #include "enginenames.h"

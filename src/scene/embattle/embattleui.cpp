@@ -75,7 +75,7 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattlePurpose purpose)
     showList();
     setUpdating(true);
     keepUpToDate(*this, [this] {
-        if (knownHeroes_ != sMercenaryData.getItemsNum()) // otherwise, all heroes keep their places in the list
+        if (knownHeroes_ != sMercenaryData.getItemsNum()) // without new heroes, the list keeps its order
             showList();
         updateTeam();
         showOldGod();

@@ -103,7 +103,8 @@ void change_clothes_ui::updateUI()
         wornNumber_ = chosenNumber_ = worn;
         screen().showOutfit(true);
     }
-    if (chosenNumber_ != wornNumber_) { // the screen has calculated the role's power with the worn outfit
+    // Shows the power with the outfit that is tried on. The screen has calculated it with the worn one.
+    if (chosenNumber_ != wornNumber_) {
         outfitRecord().set("Select", chosenNumber_);
         screen().updateAttribult();
         screen().showForce(screen().newForce());

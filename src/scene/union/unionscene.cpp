@@ -208,7 +208,7 @@ void unionScene::leaveGuildScene(const char* message)
     // popScene() closes the topmost screen. This is always the guild's scene, because after() does not count the time
     // while another screen covers the scene.
     after(closingDelay, [] { sceneFun.popScene(); });
-    afterRemoval(*this, [message] { sceneFun.toast(message); }); // the player can also close the scene
+    afterRemoval(*this, [message] { sceneFun.toast(message); }); // also if the player closes the scene first
 }
 
 void unionScene::dispatchEvent(std::string_view name, const Value& data)

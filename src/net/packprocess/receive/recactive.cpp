@@ -35,7 +35,8 @@ void markGoalClaimed(Command command, const Value& reply)
     if (found->kind != type && command == CLI_HUODONG_MRCZZKLINGQU)
         return;
     mark(activities::ensureClaimedGoals(gROLEDATA, found->key), reply["id"]);
-    gActivityDataList.ensureRecord(found->key).add(reply["id"].toText(), 1); // a limited reward was taken once more
+    // Counts the claims, because some rewards are limited.
+    gActivityDataList.ensureRecord(found->key).add(reply["id"].toText(), 1);
 }
 
 struct RecordReply {
