@@ -7,6 +7,7 @@
 #include "rules/commands.h"
 #include "rules/rewards.h"
 #include "scene/common/items/propicon.h"
+#include "scene/common/keepuptodate.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
@@ -70,6 +71,12 @@ upLevel::upLevel(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_uplevel", scr
         });
     }
     setUpdating(true);
+    // The hero may have gained levels on another screen, for example in a battle. The bar shows them at once, because
+    // only levels from potions have an effect.
+    keepUpToDate(*this, [this] {
+        shownProgress_ = progress();
+        showBar();
+    });
 }
 
 double upLevel::progress() const
@@ -78,14 +85,6 @@ double upLevel::progress() const
     const std::int64_t level = getLeveByExp(exp, forHeroes);
     const double base = getExpByLevel(level, forHeroes), next = getExpByLevel(level + 1, forHeroes);
     return static_cast<double>(level) + (next > base ? std::min(0.9999, (exp - base) / (next - base)) : 0);
-}
-
-// Also called when the player returns from another screen. The hero may have gained levels there, for example in a
-// battle. The bar shows them at once, because only levels from potions have an effect.
-void upLevel::onEnter()
-{
-    shownProgress_ = progress();
-    showBar();
 }
 
 void upLevel::updateUI()

@@ -16,7 +16,6 @@ PotionResult potionResult(const Value& hero, std::int64_t mainLevel, double expe
 class upLevel : public GrowPage {
 public:
     explicit upLevel(roleGrowMainUI& screen);
-    void onEnter() override;
     void updateUI() override;
     void receive(const Value& reply) override;
     void update(double dt) override;
