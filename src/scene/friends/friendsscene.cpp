@@ -65,21 +65,22 @@ friendsScene::friendsScene()
         UI_CLOSE_SOUND();
         sceneFun.popToTheSceneByName("mainScene");
     });
-    // The role is loaded again after the connection was lost. Friend requests, answers and gifts may have been missed.
-    onRoleReloaded(*this, [] {
-        for (const Command list : {CLI_LOAD_FRIEND_LIST, CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
-            gNet.SendPack(requestWith(list), GameConnection::withoutLock);
-    });
+    keepUpToDate(*this, [this] { load(); }); // requests and gifts may have been missed while the connection was lost
 }
 
 void friendsScene::onEnter()
 {
     baseScene::onEnter();
-    constexpr int fewFriends = 3;
     list_.choose("Friend");
+    hasJustEntered_ = true;
+}
+
+void friendsScene::load()
+{
+    constexpr int fewFriends = 3;
     gNet.request(*this, requestWith(CLI_LOAD_FRIEND_LIST), [this](const Value&) {
         refresh();
-        if (friends::count() < fewFriends && !sidePanel_)
+        if (std::exchange(hasJustEntered_, false) && friends::count() < fewFriends && !sidePanel_)
             toggleAdd();
         poll();
     });

@@ -52,6 +52,7 @@ private:
     void showSide(Node& side);
     void hideSide();
     bool isShown(const Node& side) const { return sidePanel_.get() == &side; }
+    void load(); // requests the friends, and the gifts and payments that they have sent
     void poll();
     void loadStrangers();
     void receive(const Value& packet);
@@ -69,7 +70,7 @@ private:
     getAwardSource& receivedItems_;
     Weak<friendsGiftGivePackUI> gift_;
     Weak<Node> sidePanel_; // the open panel beside the list, or null
-    bool sliding_ = false;
+    bool sliding_ = false, hasJustEntered_ = false;
     double secondsSincePoll_ = 0;
     Value online_ = Value::record();
 };

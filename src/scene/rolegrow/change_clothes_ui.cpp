@@ -245,7 +245,7 @@ void change_clothes_ui::receive(const Value& reply)
     const bool paid = reply["cmd"].integer() == CLI_CHONG_ZHI && isSuccess(reply)
         && cfg("shangpin", reply["id"])["type"].integer() == outfit;
     if (!isOpen_) { // a closed page is not updated, because it reads the record again when it opens
-        if ((changed || paid) && role().isMain())
+        if (changed && role().isMain())
             screen().updateAfterGrowth();
     } else if (changed)
         wear(static_cast<int>(reply["pos"].integer(1)));

@@ -50,10 +50,6 @@ public:
                 child(stripes, format("move_%d", at))
                     .setMotion(forever(sequence({moveBy(1.5, {30, 0}), moveBy(0.001, {-30, 0})})));
         }
-    }
-
-    void onEnter() override
-    {
         load();
         showScaleEffect(&dialog());
     }
