@@ -195,7 +195,7 @@ void Director::step()
     if (fadeSecondsLeft_ > 0 && (fadeSecondsLeft_ -= stepTime) < 1e-9)
         endFade();
     changeScenes();
-    tapGuard().look();
+    tapGuard().findNewWidgets();
     // Empties removed_ before the nodes are deleted, because deleting them may remove other nodes, which are then added
     // to removed_.
     std::vector<Ref<Node>> removed;

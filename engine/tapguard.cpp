@@ -13,15 +13,15 @@ std::int64_t now() { return static_cast<std::int64_t>(director().steps()); }
 
 } // namespace
 
-void TapGuard::look() { updateSeen(now()); }
+void TapGuard::findNewWidgets() { updateSeen(now()); }
 
 void TapGuard::handleTouch(Vec2 position)
 {
-    constexpr std::int64_t glance = 10, longGlance = 17; // in game steps (1/30 s)
-    look(); // because the last touch may have opened a box in the same game step, on a slow machine
+    constexpr std::int64_t minAge = 10, minAgeForQuickTaps = 17; // in game steps (1/30 s)
+    findNewWidgets(); // because the last touch may have opened a box in the same game step, on a slow machine
     place_ = position;
     updateSeen(longAgo); // the player has aimed at the new place, so widgets that are only there are not new
-    minAge_ = now() - touchStep_ < glance ? longGlance : glance;
+    minAge_ = now() - touchStep_ < minAge ? minAgeForQuickTaps : minAge;
     touchStep_ = now();
 }
 
@@ -36,13 +36,13 @@ bool TapGuard::isMeantFor(const Widget& widget)
     return true;
 }
 
-void TapGuard::ignoreRest()
+void TapGuard::ignoreQuickTaps()
 {
     for (auto& [widget, firstSeen] : seen_)
         firstSeen = now();
 }
 
-void TapGuard::acceptRest()
+void TapGuard::acceptQuickTaps()
 {
     seen_.clear();
     updateSeen(longAgo);

@@ -16,13 +16,13 @@ namespace engine {
 
 class TapGuard {
 public:
-    void look(); // called in each game step, to notice new widgets at the place of the last touch
+    void findNewWidgets(); // called in each game step; notices new widgets at the place of the last touch
     void handleTouch(Vec2 position); // called when a touch begins, before any widget gets it
     bool isMeantFor(const Widget& widget); // returns whether this widget may react to the current touch
     // Lets all widgets at the place of the last touch count as new. Call this if a second quick tap on the same widget
     // would do something else than the first, for example because the server's reply has replaced the goods for sale.
-    void ignoreRest();
-    void acceptRest(); // lets the widgets at the place of the last touch react at once, also if they are new
+    void ignoreQuickTaps();
+    void acceptQuickTaps(); // lets the widgets at the place of the last touch react at once, even if they are new
 
 private:
     // The child of the scene that contains the widget, and the widget's path. Lists often replace their rows after a

@@ -372,7 +372,7 @@ TEST_F(WidgetTest, QuickTapsAreIgnoredAfterTheirWidgetHasChanged)
 {
     scene->create<Panel>(Size{100, 100}).onTap([this] {
         events += "bought ";
-        tapGuard().ignoreRest();
+        tapGuard().ignoreQuickTaps();
     });
     const auto tapQuickly = [&](int times) {
         for (; times > 0; --times, steps(5))

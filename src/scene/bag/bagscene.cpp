@@ -353,7 +353,7 @@ void bagScene::share(int channel)
     const std::string message = chatText(ChatPartKind::Item, selectedItem_.toText());
     const Value request = Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", message}});
     gNet.request(*this, request, [channel](const Value& reply) {
-        tapGuard().ignoreRest(); // a double tap must not share the item twice
+        tapGuard().ignoreQuickTaps(); // a double tap must not share the item twice
         if (channel == worldChannel)
             gMessageTimer.handleReply(reply);
         const auto rest = static_cast<int>(reply["rest"].integer());

@@ -81,7 +81,7 @@ public:
             scale.onTap([this, &scale, id = buff["id"], chosen] { chooseBuff(scale, id, chosen); });
             scale.setScale(0);
             // The player may still be tapping through the results of the last fight. These taps must not choose a buff.
-            const Action ignoreTaps = [] { tapGuard().ignoreRest(); };
+            const Action ignoreTaps = [] { tapGuard().ignoreQuickTaps(); };
             scale.run(sequence({delay(0.1 * at), scaleTo(0.3, 1).ease(backOut), ignoreTaps}));
         }
     }

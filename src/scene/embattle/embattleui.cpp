@@ -295,7 +295,7 @@ void embattleUI::toggleMember(std::size_t entry)
     if (lineUp_.has(uid)) {
         lineUp_.remove(uid);
         if (entry < lineUpSlots)
-            tapGuard().ignoreRest(); // otherwise, a double tap would also remove the next hero, who has moved up
+            tapGuard().ignoreQuickTaps(); // otherwise, a double tap would also remove the next hero, who has moved up
     } else {
         if (const std::string reason = lineUp_.whyCannotJoin(sMercenaryData.getItemByKey(uid)); !reason.empty())
             return refuse(reason);

@@ -340,7 +340,7 @@ bool guideMaskUI::touchBegan(Vec2 point)
         && (needsCentre || !boxOf(*control_).contains(point) || widgetBehind(point) != pressed_.get());
     listener_->swallow = !beganInside_ || repeatsTap_;
     if (beganInside_)
-        tapGuard().acceptRest(); // otherwise, the control could ignore a quick tap, and the tutorial would continue
+        tapGuard().acceptQuickTaps(); // otherwise, the control could ignore a quick tap that continues the tutorial
     if (!beganInside_ && !isTooEarly)
         refuse();
     return true;

@@ -85,7 +85,7 @@ void getRewardEffect::onClickCloseButton()
 {
     BUTTON_SOUND();
     if (hero_->finishEffect())
-        tapGuard().ignoreRest(); // otherwise, quick taps would also close the page
+        tapGuard().ignoreQuickTaps(); // otherwise, quick taps would also close the page
     else
         close();
 }

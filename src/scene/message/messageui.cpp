@@ -330,7 +330,7 @@ void messageUI::send()
 // input field. In the world channel, the player must then wait as after a message to all players.
 void messageUI::sendToRecipients(const std::string& text)
 {
-    tapGuard().ignoreRest(); // otherwise, a double tap could also send the text to a public channel
+    tapGuard().ignoreQuickTaps(); // otherwise, a double tap could also send the text to a public channel
     Value knownContacts = gLocal.getRoleParam({"Message_ATTEN_Tab"});
     if (!knownContacts.isList())
         knownContacts = Value::list();

@@ -52,7 +52,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent)
             if (head == 0)
                 return sceneFun.toast("主角不可以下阵！");
             setHero(sPVPEmbattle[head - 1]);
-            tapGuard().ignoreRest(); // otherwise, a double tap would also remove the next hero, who has moved up
+            tapGuard().ignoreQuickTaps(); // otherwise, a double tap would also remove the next hero, who has moved up
         });
     }
     dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { addStrongestHero(); });

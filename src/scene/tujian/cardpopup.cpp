@@ -89,7 +89,7 @@ void cardPopup::handleTap()
     if (!isOpen_)
         return;
     if (parts_.card->finishEffect())
-        tapGuard().ignoreRest(); // otherwise, quick taps would also close the popup
+        tapGuard().ignoreQuickTaps(); // otherwise, quick taps would also close the popup
     else
         close();
 }

@@ -218,7 +218,7 @@ void unionRequest::refresh()
     list_->setTotalNum(guild()["RelayList"].size());
     list_->refresh();
     if (std::exchange(hasAnswered_, false))
-        tapGuard().ignoreRest(); // otherwise, a double tap would also answer the next player, who has moved into this row
+        tapGuard().ignoreQuickTaps(); // otherwise, a double tap would also answer the next player, who has moved up
 }
 
 void unionRequest::sendDecisions(const Value& decisions)

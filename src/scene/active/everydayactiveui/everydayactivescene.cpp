@@ -282,7 +282,7 @@ void everydayActiveScene::upgrade()
     gNet.request(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}),
         [this](const Value&) {
             // The page now chooses the next task by itself. A second quick tap would use another item for it.
-            tapGuard().ignoreRest();
+            tapGuard().ignoreQuickTaps();
             load();
         });
 }

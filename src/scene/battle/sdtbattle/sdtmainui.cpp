@@ -216,7 +216,7 @@ void sdtMainUI::showOnly(const char* name, int which)
 {
     for (int number = 1; number <= 3; ++number)
         childNode(part("opraType"), format("%s%d", name, number)).setVisible(number == which);
-    tapGuard().acceptRest(); // quick taps must also reach the button that has just replaced another one
+    tapGuard().acceptQuickTaps(); // quick taps must also reach the button that has just replaced another one
 }
 
 bool sdtMainUI::checkLevel(const char* name, const char* text, bool silent) const

@@ -96,7 +96,7 @@ void shopbottom::refresh()
     case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
     case ShopRefresh::Send:
         gNet.request(node(), Value::record({{"cmd", command_}, {"type", page_}}), [this](const Value& reply) {
-            tapGuard().ignoreRest(); // quick taps would replace goods that the player has not seen yet
+            tapGuard().ignoreQuickTaps(); // quick taps would replace goods that the player has not seen yet
             return refreshed_ ? refreshed_(reply) : void();
         });
         break;
