@@ -32,9 +32,11 @@ void RefreshShopWidget::onAttach()
     bar_->setPage(page_);
     bar_->onRefreshed([this](const Value& reply) { handleRefresh(reply); });
     onRoleReloaded(node(), [this] { load(); });
+    // After a payment, a higher VIP level may allow more refreshes. This does not request the goods again, because the
+    // request would block touches each time the player chooses the shop's page in the mall.
     keepUpToDate(node(), [this] {
         if (isLoaded_)
-            fill(); // a payment may have raised the VIP level, which allows more refreshes
+            fill();
     });
 }
 
