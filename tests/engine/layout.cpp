@@ -6,11 +6,11 @@
 #include "engine/files.h"
 #include "engine/layout.h"
 #include "engine/scroll.h"
+#include "tests/temporaryfolder.h"
 
 #include <filesystem>
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 using namespace engine;
 
@@ -145,10 +145,10 @@ TEST(LayoutTest, MovesOfTheLayoutContinueWhenActionsAreStopped)
 
 TEST(LayoutTest, FilesAreReadAgainAfterTheCacheWasCleared)
 {
-    const std::string folder = testing::TempDir() + "layouts" + std::to_string(::getpid());
+    const std::string folder = temporaryFolder("layouts");
     files::setSearchPaths({folder});
     const auto textsAfterWriting = [&](const char* newText) {
-        base::writeFile(folder + "/layout/row.json",
+        base::writeFile(folder + "layout/row.json",
             base::format(R"({"children": {"Text": {"text": "%s"}}})", newText));
         return child<Label>(*copyLayout("row"), "Text").text() + child<Label>(*loadLayout("row"), "Text").text();
     };

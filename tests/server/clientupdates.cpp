@@ -4,9 +4,9 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "native/updates.h"
+#include "tests/temporaryfolder.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <filesystem>
 
@@ -24,7 +24,7 @@ struct UpdateOffer : testing::Test {
     void write(const char* name, std::string_view content) { ASSERT_TRUE(base::writeFile(folder + name, content)); }
 
     base::clock::ManualClock clock;
-    const std::string folder = testing::TempDir() + "offer" + std::to_string(::getpid()) + "/";
+    const std::string folder = temporaryFolder("offer");
     std::unique_ptr<ClientUpdates> offer = std::make_unique<ClientUpdates>(folder + "updates/");
 };
 

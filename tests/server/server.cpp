@@ -6,6 +6,7 @@
 #include "native/client.h"
 #include "native/packet.h"
 #include "rules/commands.h"
+#include "tests/temporaryfolder.h"
 
 #include <gtest/gtest.h>
 
@@ -55,7 +56,7 @@ struct RunningServer : testing::Test {
         return ::recv(socket, &byte, 1, MSG_DONTWAIT | MSG_PEEK) == 0;
     }
 
-    std::string folder = testing::TempDir() + "served" + std::to_string(::getpid()) + "/";
+    std::string folder = temporaryFolder("served");
     base::clock::ManualClock time{1'766'400'000};
     std::unique_ptr<GameServer> game = std::make_unique<GameServer>(GameServer::Options{
         .folder = folder, .tables = "cfg/", .usesThreads = true});

@@ -8,6 +8,7 @@
 #include "base/json.h"
 #include "rules/commands.h"
 #include "tests/columns.h"
+#include "tests/temporaryfolder.h"
 
 #include <gtest/gtest.h>
 
@@ -81,7 +82,7 @@ protected:
 
     TemporaryHandlers temporaryHandlers;
     struct Folder {
-        std::string path = testing::TempDir() + "playing" + std::to_string(::getpid()) + "/";
+        std::string path = temporaryFolder("playing");
         ~Folder() { std::filesystem::remove_all(path); }
     } folder;
     // 2025-12-22 18:40 at UTC+8. To begin the next day: time.advance(86400); bringUpToDate(player);

@@ -36,7 +36,7 @@ struct StoreTest : testing::Test {
         EXPECT_EQ(sqlite3_exec(database, text, nullptr, nullptr, nullptr), SQLITE_OK);
         sqlite3_close(database);
     }
-    std::string folder = testing::TempDir() + "kept" + std::to_string(::getpid()) + "/";
+    std::string folder = temporaryFolder("kept");
 };
 
 TEST_F(StoreTest, SavedRecordsSurviveAKillAtAnyMoment)

@@ -19,6 +19,7 @@
 #include "server/commands.h"
 #include "server/server.h"
 #include "tests/columns.h"
+#include "tests/temporaryfolder.h"
 #include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"
@@ -40,7 +41,7 @@ protected:
     GameTest()
     {
         static int count = 0;
-        folder = testing::TempDir() + "world" + std::to_string(::getpid()) + "-" + std::to_string(++count) + "/";
+        folder = temporaryFolder("world" + std::to_string(++count) + "-");
         base::syncsFiles = false;
         useShippedResources();
         files::setWritableFolder(folder + "client/");

@@ -83,7 +83,7 @@ private:
 };
 
 struct Folder {
-    std::string path = testing::TempDir() + "updates" + std::to_string(::getpid()) + "/";
+    std::string path = temporaryFolder("updates");
     ~Folder() { std::filesystem::remove_all(path); }
     std::string content(const std::string& name) const { return readFile(path + "download/" + name).value_or("-"); }
 };

@@ -19,6 +19,7 @@
 #include "base/json.h"
 #include "engine/files.h"
 #include "engine/sound.h"
+#include "tests/temporaryfolder.h"
 
 #include <gtest/gtest.h>
 
@@ -31,7 +32,7 @@ protected:
     BattleTest()
     {
         static int count = 0;
-        folder = testing::TempDir() + "arena" + std::to_string(::getpid()) + "-" + std::to_string(++count) + "/";
+        folder = temporaryFolder("arena" + std::to_string(++count) + "-");
         useShippedResources();
         files::setWritableFolder(folder);
         files::addSearchPath(folder, true);
