@@ -35,7 +35,7 @@ private:
     Vec2 place_{-1, -1};               // where the last touch began; outside the screen at first and after scrolling
     std::int64_t touchStep_ = longAgo; // the game step in which the last touch began
     std::int64_t minAge_ = 0;          // number of game steps after which a new widget reacts to the current touch
-    std::map<Id, std::int64_t> seen_;  // widgets at `place_`, and the game steps in which they have appeared
+    std::map<Id, std::int64_t> seen_;  // widgets at or beside `place_`, and the game steps in which they have appeared
 };
 
 TapGuard& tapGuard(); // the guard that all widgets share

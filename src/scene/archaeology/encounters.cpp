@@ -101,7 +101,9 @@ void EncountersBox::refresh()
         rows_.push_back({encounter.record, &child<Label>(*row, "time")});
     }
     showPage();
-    if (hasExpired) { // the player's next tap may still be meant for the encounter that has disappeared
+    // Covers the page's buttons for a moment, because the player's next tap may still be meant for the encounter that
+    // has disappeared. tapGuard() would only protect the button that the player has touched last.
+    if (hasExpired) {
         Panel& cover = child(getChildByName("dlg"), "page").create<Panel>(canvasSize);
         cover.setTouchable(true);
         cover.after(0.3, [&cover] { cover.remove(); });
