@@ -1,12 +1,12 @@
 #include "native/client.h"
 
 #include "native/packet.h"
+#include "native/transfers.h"
 
 #include "base/json.h"
 
 #include <atomic>
 #include <cerrno>
-#include <condition_variable>
 #include <cstring>
 #include <deque>
 #include <mutex>
@@ -26,16 +26,17 @@ namespace {
 
 constexpr int connectTimeoutMilliseconds = 10000; // for each address of the server
 
-class Socket {
+// A file descriptor, such as a socket. It is closed in the destructor.
+class Descriptor {
 public:
-    explicit Socket(int number = -1) : number_(number) {}
-    ~Socket()
+    explicit Descriptor(int number = -1) : number_(number) {}
+    ~Descriptor()
     {
         if (number_ >= 0)
             ::close(number_);
     }
-    Socket(Socket&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
-    Socket& operator=(Socket&& other) noexcept
+    Descriptor(Descriptor&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
+    Descriptor& operator=(Descriptor&& other) noexcept
     {
         std::swap(number_, other.number_);
         return *this;
@@ -53,7 +54,6 @@ struct CClient::Shared {
     enum class State { Idle, Connecting, Connected, Lost };
 
     mutable std::mutex mutex;
-    std::condition_variable connectRequested;
     std::string host;
     int port = 0;
     // Number of the current connection attempt. Each call of ConnectToS() or Disconnect() increases it, so that the
@@ -63,14 +63,18 @@ struct CClient::Shared {
     bool ending = false;
     std::deque<std::string> received; // texts that PopPackS() has not returned yet
     std::string unsent;               // complete packets that have not been sent yet
-    const int wakeEvent = ::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
-
-    ~Shared() { ::close(wakeEvent); }
+    const Descriptor wakeEvent{::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)};
+    TransferThread transfers{[this] { wakeThread(); }};
 
     void wakeThread() const
     {
         const std::uint64_t one = 1;
-        [[maybe_unused]] const ssize_t written = ::write(wakeEvent, &one, sizeof one);
+        [[maybe_unused]] const ssize_t written = ::write(wakeEvent.get(), &one, sizeof one);
+    }
+    void clearWakeEvent() const
+    {
+        std::uint64_t count;
+        [[maybe_unused]] const ssize_t read = ::read(wakeEvent.get(), &count, sizeof count);
     }
     bool isOutdated(unsigned attempt) const
     {
@@ -79,8 +83,8 @@ struct CClient::Shared {
     }
 
     void run();
-    Socket connect(const std::string& toHost, int toPort, unsigned attempt, std::string& problem) const;
-    std::string transferPackets(const Socket& socket, unsigned attempt);
+    Descriptor connect(const std::string& toHost, int toPort, unsigned attempt, std::string& problem) const;
+    std::string transferPackets(const Descriptor& socket, unsigned attempt);
 };
 
 CClient::CClient() = default;
@@ -105,7 +109,6 @@ void CClient::Destory()
         const std::lock_guard lock(shared_->mutex);
         shared_->ending = true;
     }
-    shared_->connectRequested.notify_all();
     shared_->wakeThread();
     shared_.reset();
 }
@@ -125,7 +128,6 @@ int CClient::ConnectToS(std::string_view host, int port)
     shared_->state = Shared::State::Connecting;
     shared_->received.clear();
     shared_->unsent.clear();
-    shared_->connectRequested.notify_all();
     shared_->wakeThread();
     return -1;
 }
@@ -188,21 +190,29 @@ void CClient::Shared::run()
 {
     unsigned lastAttempt = 0;
     while (true) {
+        const bool isAwaited = transfers.isAwaited();
         std::string toHost;
         int toPort;
         unsigned attempt;
         {
-            std::unique_lock lock(mutex);
-            connectRequested.wait(lock,
-                [&] { return ending || (state == State::Connecting && latestAttempt != lastAttempt); });
+            const std::lock_guard lock(mutex);
             if (ending)
                 return;
             toHost = host;
             toPort = port;
-            lastAttempt = attempt = latestAttempt;
+            attempt = state == State::Connecting ? latestAttempt : lastAttempt;
         }
+        if (attempt == lastAttempt) { // no new connection has been requested
+            if (isAwaited)
+                transfers.setFinished();
+            pollfd ready{wakeEvent.get(), POLLIN, 0};
+            ::poll(&ready, 1, -1);
+            clearWakeEvent();
+            continue;
+        }
+        lastAttempt = attempt;
         std::string problem;
-        const Socket socket = connect(toHost, toPort, attempt, problem);
+        const Descriptor socket = connect(toHost, toPort, attempt, problem);
         {
             const std::lock_guard lock(mutex);
             if (latestAttempt != attempt)
@@ -223,17 +233,18 @@ void CClient::Shared::run()
     }
 }
 
-Socket CClient::Shared::connect(const std::string& toHost, int toPort, unsigned attempt, std::string& problem) const
+Descriptor CClient::Shared::connect(const std::string& toHost, int toPort, unsigned attempt, std::string& problem) const
 {
     addrinfo hints{}, *found = nullptr;
     hints.ai_socktype = SOCK_STREAM;
     if (const int error = ::getaddrinfo(toHost.c_str(), std::to_string(toPort).c_str(), &hints, &found); error != 0) {
         problem = ::gai_strerror(error);
-        return Socket();
+        return Descriptor();
     }
     const std::unique_ptr<addrinfo, void (*)(addrinfo*)> addresses(found, ::freeaddrinfo);
     for (const addrinfo* address = found; address && !isOutdated(attempt); address = address->ai_next) {
-        Socket socket(::socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, address->ai_protocol));
+        Descriptor socket(
+            ::socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, address->ai_protocol));
         if (!socket)
             continue;
         if (::connect(socket.get(), address->ai_addr, address->ai_addrlen) != 0 && errno != EINPROGRESS)
@@ -254,29 +265,31 @@ Socket CClient::Shared::connect(const std::string& toHost, int toPort, unsigned 
             return socket;
         }
     }
-    return Socket();
+    return Descriptor();
 }
 
 // Reads and writes until the connection ends. Returns the reason for its end.
-std::string CClient::Shared::transferPackets(const Socket& socket, unsigned attempt)
+std::string CClient::Shared::transferPackets(const Descriptor& socket, unsigned attempt)
 {
     PacketReader reader;
     std::string outgoing;
     while (true) {
+        const bool isAwaited = transfers.isAwaited();
         {
             const std::lock_guard lock(mutex);
             if (ending || latestAttempt != attempt)
                 return "closed";
             outgoing += std::exchange(unsent, {});
         }
-        pollfd ready[] = {
-            {socket.get(), static_cast<short>(POLLIN | (outgoing.empty() ? 0 : POLLOUT)), 0}, {wakeEvent, POLLIN, 0}};
-        if (::poll(ready, 2, -1) < 0 && errno != EINTR)
+        pollfd ready[] = {{socket.get(), static_cast<short>(POLLIN | (outgoing.empty() ? 0 : POLLOUT)), 0},
+            {wakeEvent.get(), POLLIN, 0}};
+        const int readyCount = ::poll(ready, 2, isAwaited ? 0 : -1);
+        if (readyCount < 0 && errno != EINTR)
             return std::strerror(errno);
-        if (ready[1].revents) {
-            std::uint64_t count;
-            [[maybe_unused]] const ssize_t read = ::read(wakeEvent, &count, sizeof count);
-        }
+        if (readyCount == 0)
+            transfers.setFinished();
+        if (ready[1].revents)
+            clearWakeEvent();
         // Reads first, because writing to a broken connection fails, and the last packets from the server would then be
         // lost.
         if (ready[0].revents & (POLLIN | POLLHUP | POLLERR)) {

@@ -1,5 +1,7 @@
 #include "native/web.h"
 
+#include "native/transfers.h"
+
 #include "base/log.h"
 
 #include <atomic>
@@ -68,6 +70,7 @@ struct Web::Shared {
     std::size_t unfinishedCount = 0;
     bool ending = false;
     std::atomic<std::size_t> receivedBytes = 0;
+    TransferThread transfers{[this] { curl_multi_wakeup(multi); }};
     std::thread thread;
 
     void run();
@@ -114,6 +117,7 @@ void Web::Shared::run()
 {
     std::map<CURL*, std::unique_ptr<Request>> running;
     while (true) {
+        const bool isAwaited = transfers.isAwaited();
         {
             const std::lock_guard lock(mutex);
             if (ending)
@@ -142,7 +146,12 @@ void Web::Shared::run()
             const std::lock_guard lock(mutex);
             finishedRequests.push_back(std::move(request));
         }
-        curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
+        long wait = -1; // milliseconds until libcurl has something to do by itself; -1 if it has nothing planned
+        curl_multi_timeout(multi, &wait);
+        int readyCount = 0;
+        curl_multi_poll(multi, nullptr, 0, isAwaited ? 0 : 1000, &readyCount);
+        if (isAwaited && readyCount == 0 && wait != 0)
+            transfers.setFinished();
     }
     for (const auto& [curl, request] : running) {
         curl_multi_remove_handle(multi, curl);

@@ -77,11 +77,11 @@ Value GameServer::services() const
         {"storeKey", realm.accounts.appStoreKey()}});
 }
 
-void GameServer::serve(int milliseconds)
+bool GameServer::serve(int milliseconds)
 {
     const bool waits = !delayedPackets_.empty() || web_.isCheckingPasswords();
-    TcpServer::wait({&tcpServer_, &web_.tcpServer}, waits ? std::min(milliseconds, 5) : milliseconds,
-        accounts().store.eventDescriptor());
+    const bool hasTransferred = TcpServer::wait({&tcpServer_, &web_.tcpServer},
+        waits ? std::min(milliseconds, 5) : milliseconds, accounts().store.eventDescriptor());
     accounts().store.handleFinishedWrites();
     sendDelayed();
     web_.sendReadyReplies();
@@ -105,6 +105,7 @@ void GameServer::serve(int milliseconds)
         lastUnload_ = now;
         realm.unloadIdle();
     }
+    return hasTransferred;
 }
 
 void GameServer::receive(TcpServer::ConnectionId number, std::string_view bytes)

@@ -32,9 +32,10 @@ public:
     int port() const { return tcpServer_.port(); }
     int webPort() const { return web_.tcpServer.port(); }
     Value services() const; // the addresses and keys that the client needs
-    // Runs one step: waits for requests, but at most `milliseconds`, and then does all work that is due. Throws
-    // DatabaseError if the database is damaged: a new GameServer on the same folder then repairs it.
-    void serve(int milliseconds);
+    // Runs one step: waits for requests, but at most `milliseconds`, and then does all work that is due. Returns false
+    // if there was nothing to send or receive, and no connection to close. Throws DatabaseError if the database is
+    // damaged: a new GameServer on the same folder then repairs it.
+    bool serve(int milliseconds);
 
     Realm realm;
     Clock& clock = realm.clock;

@@ -132,7 +132,7 @@ bool TcpServer::closeOldestStranger()
     return true;
 }
 
-void TcpServer::closeFinished()
+bool TcpServer::closeFinished()
 {
     const double now = base::clock::monotonic();
     std::vector<ConnectionId> finished;
@@ -143,6 +143,7 @@ void TcpServer::closeFinished()
             finished.push_back(connection);
     for (const ConnectionId connection : finished)
         close(connection);
+    return !finished.empty();
 }
 
 void TcpServer::read(ConnectionId connection)
@@ -173,12 +174,13 @@ void TcpServer::write(ConnectionId connection)
     }
 }
 
-void TcpServer::wait(std::initializer_list<TcpServer*> servers, int milliseconds, int extraDescriptor)
+bool TcpServer::wait(std::initializer_list<TcpServer*> servers, int milliseconds, int extraDescriptor)
 {
     std::vector<pollfd> watched{{extraDescriptor, POLLIN, 0}}; // poll() ignores a negative descriptor
     std::vector<std::pair<TcpServer*, ConnectionId>> owners{{nullptr, 0}};
+    bool hasClosed = false;
     for (TcpServer* server : servers) {
-        server->closeFinished();
+        hasClosed |= server->closeFinished();
         const bool isPaused = server->fullSince_ >= 0
             && base::clock::monotonic() - server->fullSince_ < acceptPauseSeconds;
         watched.push_back({isPaused ? -1 : server->listener_, POLLIN, 0});
@@ -199,7 +201,7 @@ void TcpServer::wait(std::initializer_list<TcpServer*> servers, int milliseconds
         }
     }
     if (::poll(watched.data(), watched.size(), milliseconds) <= 0)
-        return;
+        return hasClosed;
     int readCount = 0;
     for (std::size_t at = 1; at < watched.size(); ++at) {
         readCount = owners[at].first == owners[at - 1].first ? readCount : 0;
@@ -219,6 +221,7 @@ void TcpServer::wait(std::initializer_list<TcpServer*> servers, int milliseconds
             server->read(connection);
         }
     }
+    return true;
 }
 
 } // namespace server

@@ -35,8 +35,9 @@ public:
     void trust(ConnectionId connection);
 
     // Waits until one of the servers has work to do, or until the file descriptor `extraDescriptor` is readable, but at
-    // most `milliseconds`. Then does all work that is due: accepts connections, reads and writes.
-    static void wait(std::initializer_list<TcpServer*> servers, int milliseconds, int extraDescriptor = -1);
+    // most `milliseconds`. Then does all work that is due: accepts and closes connections, reads and writes. Returns
+    // false if there was none.
+    static bool wait(std::initializer_list<TcpServer*> servers, int milliseconds, int extraDescriptor = -1);
 
 private:
     struct Peer {
@@ -52,7 +53,8 @@ private:
     void acceptConnections();
     void read(ConnectionId connection);
     void write(ConnectionId connection);
-    void closeFinished(); // closes connections that are finished or have done nothing for too long
+    // Closes connections that are finished or have done nothing for too long. Returns false if there were none.
+    bool closeFinished();
     bool closeOldestStranger();
 
     int listener_, port_ = 0;

@@ -156,6 +156,7 @@
 #include "engine/sound.h"
 #include "engine/window.h"
 #include "native/device.h"
+#include "native/transfers.h"
 
 #include <algorithm>
 #include <chrono>
@@ -184,7 +185,9 @@ public:
     void setClock(double seconds) { clock_.setWall(base::clock::wall() + seconds); }
     void step()
     {
-        game_.serve(0);
+        do // the server and the client receive everything that the other has sent
+            native::finishTransfers();
+        while (game_.serve(0));
         clock_.advance(stepTime);
         if (realTime) {
             const auto next = nextStepTime_ + std::chrono::microseconds(33333);
@@ -207,7 +210,6 @@ public:
                 tapInBattle();
             tapping_ = false;
         }
-        std::this_thread::sleep_for(std::chrono::microseconds(300)); // lets the connection's thread send its packets
     }
     void wait(double seconds)
     {

@@ -1,5 +1,6 @@
 #include "native/client.h"
 #include "native/packet.h"
+#include "native/transfers.h"
 
 #include "base/json.h"
 
@@ -49,6 +50,19 @@ TEST_F(ClientTest, SendsAndReceivesWholeTexts)
     EXPECT_EQ(pop(), "three");
 }
 
+TEST_F(ClientTest, FinishTransfersWaitsUntilAllPacketsHaveArrived)
+{
+    connect();
+    for (int times = 0; times < 20; ++times) {
+        peer.send(toPacket("one") + toPacket("two"));
+        native::finishTransfers();
+        EXPECT_EQ(client.PopPackS(), "one");
+        EXPECT_EQ(client.PopPackS(), "two");
+    }
+    client.Disconnect();
+    native::finishTransfers(); // must not wait for a connection that has ended
+}
+
 TEST_F(ClientTest, ReportsThatTheServerHasClosedTheConnection)
 {
     connect();
@@ -73,7 +87,7 @@ TEST_F(ClientTest, PacketsOfAnOldConnectionAreDropped)
 {
     connect();
     peer.send(toPacket("old"));
-    ::usleep(20000);
+    native::finishTransfers();
     client.Disconnect();
     peer.send(toPacket("late"));
     peer.disconnect();
@@ -89,7 +103,7 @@ TEST_F(ClientTest, KeepsTryingToConnectWithoutAServer)
     delete gone;
     for (int tries = 0; tries < 20; ++tries) {
         EXPECT_EQ(client.ConnectToS("127.0.0.1", port), -1);
-        ::usleep(1000);
+        native::finishTransfers();
     }
     client.SendJsonS("lost");
     client.Destory();

@@ -323,7 +323,7 @@ TEST_F(RunningServer, AClientWithTooMuchUnreadDataIsDisconnected)
         TcpServer::wait({&wire}, 1);
     EXPECT_EQ(closed, 0);
     wire.send(connection, "x");
-    TcpServer::wait({&wire}, 1);
+    EXPECT_TRUE(TcpServer::wait({&wire}, 1)) << "closing a connection counts as work";
     EXPECT_EQ(closed, connection);
     ::close(socket);
 }

@@ -59,10 +59,6 @@ struct CityTest : GameTest {
     {
         int quietSteps = 0;
         until([&] {
-            if (gNet.queuedRequests() > 0)
-                // Waits in real time. Otherwise, the game's time would pass so fast that a toast disappears before a
-                // reply comes.
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
             return (quietSteps = gNet.queuedRequests() == 0 && !director().fading() ? quietSteps + 1 : 0) > 12;
         }, 20);
     }

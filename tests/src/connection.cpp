@@ -229,10 +229,8 @@ TEST_F(Connection, AnAccountCanPlayOnOnlyOneDevice)
     // login comes.
     for (int gold = 1; gold <= 3; ++gold)
         gameServer->realm.pushToAll(CLI_CHANGE_GOLD, Value::record({{"num", gold}}));
-    gameServer->serve(0);
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
-    for (int times = 0; times < 100; ++times)
-        gameServer->serve(1);
+    exchangePackets();
     ASSERT_TRUE(until([] { return !gNet.IsConnect(); }));
     steps(60);
     director().sendKey(Key::Escape, false);
@@ -246,11 +244,11 @@ TEST_F(Connection, AReconnectDoesNotTakeTheAccountFromAnotherDevice)
     signIn();
     gNet.Disconnect(); // prevents that the client receives the message about the other login
     native::CClient elsewhere;
-    while (elsewhere.ConnectToS("127.0.0.1", gameServer->port()) != 0)
-        gameServer->serve(1);
+    elsewhere.ConnectToS("127.0.0.1", gameServer->port());
+    exchangePackets();
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
-    for (std::string answer; answer.empty(); answer = elsewhere.PopPackS())
-        gameServer->serve(1);
+    exchangePackets();
+    ASSERT_NE(elsewhere.PopPackS(), "");
     EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; }))
         << "a box must tell the player about the other login";
     EXPECT_TRUE(elsewhere.IsConnect() && elsewhere.PopPackS().empty()) << "the other device must keep the account";

@@ -16,8 +16,6 @@
 #include "server/player.h"
 #include "timeupdate/message_timer_module.h"
 
-#include <thread>
-
 namespace {
 
 Value item(int id, int count) { return Value::record({{"id", id}, {"count", count}}); }

@@ -27,6 +27,7 @@
 #include "engine/files.h"
 #include "engine/screen.h"
 #include "engine/sound.h"
+#include "native/transfers.h"
 #include "rules/commands.h"
 
 #include <gtest/gtest.h>
@@ -34,7 +35,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <functional>
-#include <thread>
 
 class GameTest : public testing::Test {
 protected:
@@ -70,17 +70,22 @@ protected:
         gSimulatedSdk.storeKey = gameServer->accounts().appStoreKey();
     }
 
+    // Lets the server and the client receive everything that the other has sent. So a reply always comes in the step
+    // after the request, also on a busy machine.
+    void exchangePackets()
+    {
+        do
+            native::finishTransfers();
+        while (gameServer && gameServer->serve(0));
+    }
     // Runs one step of the game. In this step, the server also handles requests.
     void step()
     {
-        if (gameServer)
-            // Waits up to 3 ms if the client has sent a request, so that a slow machine makes no difference.
-            gameServer->serve(gNet.queuedRequests() ? 3 : 0);
+        exchangePackets();
         clock.advance(stepTime);
         // Waits until background loading has ended, so that a slow machine makes no difference.
         director().waitForWorkers();
         director().step();
-        std::this_thread::sleep_for(std::chrono::microseconds(200)); // the sockets' threads need this time
     }
     void steps(int count)
     {

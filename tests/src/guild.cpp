@@ -52,10 +52,9 @@ struct GuildHall : GameTest {
     // Changes something on the server while the client is not connected. The client connects again in the next steps.
     void whileDisconnected(const std::function<void(server::Player&)>& change)
     {
-        const std::int64_t id = gROLEDATA["UserID"].id(), account = AccountData["AccountID"].integer();
+        const std::int64_t id = gROLEDATA["UserID"].id();
         gNet.Disconnect();
-        while (gameServer->currentPlayer(account))
-            gameServer->serve(1);
+        exchangePackets();
         change(*gameServer->realm.find(id));
         gameServer->realm.saveChanges();
     }
@@ -454,9 +453,7 @@ struct GuildWarDay : GuildHall {
         });
         passTimeUntil(10, 1);
         hall().changePage(unionScene::BATTLE);
-        // The server closes the connection when hours have passed. On a slow machine, the client notices this only now.
-        // The page then gets its data after the client has connected again.
-        until([] { return visibleNode("Button_sign") != nullptr; });
+        until([] { return visibleNode("Button_sign") != nullptr; }); // the page requests its data
         EXPECT_TRUE(tap("Button_sign"));
         closeBox();
         passTimeUntil(14, 1);

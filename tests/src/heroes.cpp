@@ -232,10 +232,7 @@ TEST_F(Heroes, AModelShowsItsFactionAndReactsToTaps)
     ASSERT_TRUE(model);
     EXPECT_TRUE(child(place, "Image_Alliance").visible());
     EXPECT_FALSE(child(place, "Image_Tribe").visible());
-    // This time limit is so long because it is in seconds of the game. They pass much faster in a test than in the real
-    // game, but the skeleton needs the same real time to load.
-    constexpr double whileItLoads = 900;
-    ASSERT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, whileItLoads));
+    ASSERT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, 10));
     pointer(Director::Pointer::Down, *area);
     pointer(Director::Pointer::Up, *area);
     steps(2);

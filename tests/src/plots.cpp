@@ -343,10 +343,6 @@ TEST_F(Plots, ASimulatedFightIsRecordedByTheServer)
     const auto requests = [this](int command, double seconds = 30) {
         const std::size_t before = gameServer->lastRequests.size();
         gNet.SendPack(Value::record({{"cmd", command}, {"missionId", 10101}, {"win", 1}}));
-        for (int times = 0; times < 10; ++times) { // lets the server answer before the next step
-            gameServer->serve(0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
         const bool answered = until([command] { return gNet.pdata["cmd"].integer() == command; }, seconds);
         return std::pair(answered, gameServer->lastRequests.size() > before);
     };
