@@ -39,6 +39,13 @@ private:
     std::mutex mutex_; // protects requestedPaths
 };
 
+// Runs game steps until no sound plays. Stopped sounds play a little longer, because they fade out.
+void waitForSilence()
+{
+    for (int tries = 0; tries < 30000 && Mix_Playing(-1) > 0; ++tries, ::usleep(1000))
+        director().step();
+}
+
 } // namespace
 
 TEST(Sound, ReportsTheEndOfASoundAndIgnoresOldHandles)
@@ -92,10 +99,7 @@ TEST(Sound, RecordingsOfASoundAreReadOnceUntilReleased)
     playBlows(3);
     EXPECT_EQ(sounds->requestedPaths.size(), 6u);
     sound::stopAll();
-    for (int tries = 0; tries < 100; ++tries) { // stopped sounds play a little longer, because they fade out
-        director().step();
-        ::usleep(1000);
-    }
+    waitForSilence();
     sound::release("blow");
     files::setSupplier(nullptr);
 }
@@ -105,8 +109,7 @@ TEST(Sound, AStoppedSoundDoesNotCutOffTheNextOneOnItsChannel)
     files::setSupplier(std::make_shared<SilentSounds>());
     sound::setSilent(true);
     sound::stopAll();
-    for (int step = 0; step < 100; ++step, ::usleep(1000))
-        director().step();
+    waitForSilence();
     sound::stop(sound::play("a"));
     // The sound ends by itself during a long game step.
     for (int tries = 0; tries < 3000 && Mix_Playing(-1) > 0; ++tries)
@@ -159,6 +162,7 @@ TEST(Sound, ALoopCanContinueWhereItWasStopped)
     files::setSupplier(std::make_shared<Counting>());
     sound::setSilent(true);
     sound::stopAll();
+    waitForSilence(); // otherwise, a sound of an earlier test could be taken for this one
     const auto firstSample = [](double from) {
         const sound::Handle loop = sound::play("tune", true, 1, from);
         const Mix_Chunk* playing = nullptr;
@@ -170,8 +174,7 @@ TEST(Sound, ALoopCanContinueWhereItWasStopped)
         const int first = playing ? playing->abuf[0] : -1;
         sound::stop(loop);
         sound::release("tune");
-        for (int step = 0; step < 100; ++step, ::usleep(1000)) // waits until the sound has faded out
-            director().step();
+        waitForSilence();
         return first;
     };
     EXPECT_EQ(firstSample(0), 0);
