@@ -171,9 +171,9 @@ TEST_F(SkeletonTest, LoadsInTheBackgroundInTheOrderOfTheRequests)
     for (const char* name : {"worn", "a", "none"})
         Skeleton::loadAsync(name, [&order](const Ref<Skeleton>& skeleton) { order += skeleton->name() + " "; });
     base::LogCapture log;
-    for (int tries = 0; tries < 1000 && order.size() < 12; ++tries) {
+    for (int tries = 0; tries < 10; ++tries) {
+        director().waitForWorkers();
         director().step();
-        ::usleep(1000);
     }
     EXPECT_EQ(order, "worn a none ");
 }
