@@ -77,7 +77,7 @@ public:
     {
         const double scale = screen::pixelsPerPoint();
         const Key key{character, static_cast<int>(std::lround(size * scale * 8)),
-            static_cast<int>(std::lround(outline * scale * 8)), bold};
+            static_cast<int>(std::lround(outline * scale * 8)), bold, scale};
         const auto [place, isNew] = glyphs_.try_emplace(key);
         if (isNew)
             place->second = paint(character, size * scale, outline * scale, bold, 1 / scale);
@@ -95,6 +95,7 @@ private:
         char32_t character;
         int size, outline; // in eighths of a pixel
         bool bold;
+        double scale; // pixels per point: a glyph's size in points is different after the window has been resized
         auto operator<=>(const Key&) const = default;
     };
 

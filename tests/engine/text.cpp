@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/utf8.h"
 #include "engine/files.h"
+#include "engine/screen.h"
 
 #include <filesystem>
 
@@ -55,6 +56,18 @@ TEST(Text, ALabelHasItsNewSizeAtOnce)
     label.setText("\xff\x01");
     label.setText("");
     EXPECT_EQ(label.lineCount(), 1u);
+}
+
+TEST(Text, LettersKeepTheirSizeWhenTheWindowIsResized)
+{
+    const Size before = screen::frameSize();
+    screen::setFrameSize({1280, 960});
+    const Glyph small = font().glyph(U'8', 20, 0, false);
+    screen::setFrameSize({640, 480});
+    const Glyph large = font().glyph(U'8', 40, 0, false); // as many pixels as the small letter had
+    EXPECT_NEAR(large.size.height, small.size.height * 2, 0.01);
+    EXPECT_NEAR(large.offset.x, small.offset.x * 2, 0.01);
+    screen::setFrameSize(before);
 }
 
 TEST(Text, AFontCanBeMadeFromAPicture)
