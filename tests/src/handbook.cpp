@@ -187,6 +187,9 @@ TEST_F(Handbook, ShardsSummonAHeroAndARefusalDoesNot)
     call.tap();
     EXPECT_TRUE(until([&] { return popup->card().item().children().front()->grey(); }, 3));
     EXPECT_TRUE(owned());
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // as at midnight
+    steps(30);
+    EXPECT_TRUE(onTop<tujian_role_showUI>()) << "the new hero's effect must not be cut short";
     EXPECT_TRUE(until([&] { return !onTop<tujian_role_showUI>(); }, 6)) << "the window must close by itself";
     steps(3);
     const auto& heroes = static_cast<tujianScene&>(*director().top()).roleBriefData();

@@ -196,6 +196,8 @@ void tujian_role_showUI::updateRecruiting()
 {
     if (action_.get() != &part("btn_node")) // this popup does not recruit the hero
         return;
+    if (isRecruited_) // the popup closes by itself after the hero's effect
+        return;
     if (isOwned(record_["jsonData"]["id"]))
         return close();
     if (child(part("btn_node"), "have_txt").visible()) // hidden for heroes who are exchanged for trophies
@@ -218,7 +220,8 @@ void tujian_role_showUI::requestRecruiting()
     setButtonEnable(child<Widget>(part("btn_node"), "zhaohuan_btn"), false);
     gNet.request(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}),
         [this](const Value& reply) {
-            if (isSuccess(reply))
+            isRecruited_ = isSuccess(reply);
+            if (isRecruited_)
                 return sendZhaohuanCallBack();
             setCanRecruit(true);
             plotEventFunc.dropUICallbackFun();

@@ -38,6 +38,7 @@ private:
 
     Value record_;
     int callType_;
+    bool isRecruited_ = false; // whether the hero was recruited with this popup
     Tujian_role_card* card_ = nullptr;
     Weak<Node> action_; // the node at the lower right: a button, a hint or the hero's power
 };
