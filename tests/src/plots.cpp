@@ -180,6 +180,28 @@ TEST_F(Plots, ATapAtTheEdgeOfTheHolePressesItsButton)
     EXPECT_EQ(tapsElsewhere, 0);
 }
 
+TEST_F(Plots, ATapThatOnlyClosesAPanelOverTheButtonDoesNotContinueTheTutorial)
+{
+    for (const bool closes : {true, false}) {
+        bagTaps = finished = 0;
+        const Ref<Widget> background = make<Panel>(canvasSize);
+        baseUI& panel = director().top()->add(make<baseUI>(background));
+        panel.setVisible(true);
+        background->onTap([&] {
+            if (closes)
+                panel.close();
+        });
+        run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
+            {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
+        steps(3);
+        tapButton();
+        EXPECT_EQ(finished, 0);
+        tapButton();
+        EXPECT_EQ(bagTaps, closes);
+        EXPECT_EQ(finished, 1) << "a panel that stays open must not trap the player";
+    }
+}
+
 TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
 {
     const auto pointAtButton = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); };

@@ -55,6 +55,15 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& excluded
     return nullptr;
 }
 
+// Returns whether `widget` is on a panel above the screen, and `control` is not on the same panel.
+bool isOnOtherPanel(const Widget& widget, const Node& control)
+{
+    const Node* panel = &widget;
+    while (panel && !dynamic_cast<const baseUI*>(panel))
+        panel = panel->parent();
+    return panel && !isSameOrInside(control, *panel);
+}
+
 // Returns the node with this name on the page that contains `control`, or null. A page can have two such nodes. The
 // tutorial fairy is shown at "guidePlace", where she covers nothing important, and the arrow at "arrowPlace", where it
 // does not cover the text above the button. A page with "guidePlace" is not darkened.
@@ -331,7 +340,13 @@ bool guideMaskUI::touchBegan(Vec2 point)
     // entered.
     const bool isTooEarly = controlMoves_ || (pressed_ && pressed_->name() == "lockLayout");
     beganInside_ &= !isTooEarly;
-    if (isRepeated)
+    // If a panel covers the control, it receives the tap, and usually closes. So only the next tap continues the
+    // tutorial. It does so even if the panel is still open, because the player could otherwise be trapped.
+    const bool isCovered = beganInside_ && pressed_ && isOnOtherPanel(*pressed_, *control_);
+    closesPanel_ = isCovered && pressed_.get() != tappedPanel_.get();
+    if (isCovered)
+        tappedPanel_ = pressed_;
+    if (isRepeated || closesPanel_)
         pressed_ = nullptr;
     // Some controls, such as figures, do not receive taps themselves. The widget behind them does, and finds the tapped
     // figure by the position. In this case, the tap must be exactly at the control's centre.
@@ -363,6 +378,8 @@ void guideMaskUI::touchEnded(Vec2 point)
             director().sendPointer(phase, toScreen(hole_->middle()));
         return;
     }
+    if (closesPanel_)
+        return;
     unlock();
     executeTouchRight();
 }

@@ -1,7 +1,7 @@
 // guideMaskUI darkens the screen, except for a hole over the control that the player should tap. A tap in the hole is
-// passed to the control, even if it misses the control slightly, and continues the tutorial. Any other tap is ignored,
-// and a ring around the hole pulses. There is only one mask at a time. plotEventFunc creates it and moves it to each
-// new screen.
+// passed to the control, even if it misses the control slightly, and continues the tutorial. If a panel covers the
+// control, the tap first closes this panel. Any other tap is ignored, and a ring around the hole pulses. There is only
+// one mask at a time. plotEventFunc creates it and moves it to each new screen.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -78,8 +78,10 @@ private:
     std::string path_;
     Weak<Node> control_, arrow_;
     Weak<Widget> pressed_; // the widget that receives a tap on the control's centre
+    Weak<Widget> tappedPanel_; // the last panel over the control that has received a tap in the hole
     Weak<elvesModelDialogueModel> fairy_;
     double missingSeconds_ = 0, lastWaitMessage_ = -100, lastWarning_ = 0, pulseScale_;
     bool locked_ = false, beganInside_ = false, repeatsTap_ = false, isRepeatedTap_ = false, isPulsing_ = false;
+    bool closesPanel_ = false;  // the current tap closes a panel over the control, and does not continue the tutorial
     bool controlMoves_ = false; // the control still moves, so a tap could miss it
 };
