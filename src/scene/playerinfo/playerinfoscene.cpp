@@ -115,7 +115,6 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
         for (const char* other : {"Button_fame", "Button_rank", "Button_code", "Button_setting"})
             part(other).shift({half, 0});
     }
-    setBarPercent(0);
     fillBadges();
     keepUpToDate(*this, [this] { showState(); });
     every(1, [this] { fillCards(); }); // the monthly card may expire
@@ -142,8 +141,9 @@ playerInfoUI::Progress playerInfoUI::progress(std::int64_t level, double exp)
 void playerInfoUI::fillBar()
 {
     constexpr double fillSeconds = 2;
-    const Progress now = progress(gPLAYER.getRoleLevel(), gROLEDATA["RoleData"]["Exp"].number());
-    part<Label>("Text_level").setText(format("LV:%d", gPLAYER.getRoleLevel()));
+    const std::int64_t level = gPLAYER.getRoleLevel();
+    const Progress now = progress(level, gROLEDATA["RoleData"]["Exp"].number());
+    part<Label>("Text_level").setText(format("LV:%d", level));
     const bool last = now.missing <= 0;
     part<Label>("Text_need")
         .setText(last ? "已经是最高等级了" : format("距下次升级还需%d经验值", static_cast<std::int64_t>(now.missing)));
@@ -151,10 +151,11 @@ void playerInfoUI::fillBar()
     child<Label>(bar, "Text")
         .setText(last ? ""
                       : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.needed)));
-    const double shown = child<LoadingBar>(bar, "fill").percent();
+    if (std::exchange(barLevel_, level) != level)
+        setBarPercent(0);
     bar.stopActions();
     bar.run(sequence({delay(UI_SCALE_TIME),
-        engine::animateValue(fillSeconds, shown > now.percent() ? 0 : shown, now.percent(), // from 0 after a new level
+        engine::animateValue(fillSeconds, child<LoadingBar>(bar, "fill").percent(), now.percent(),
             [this](double percent) { setBarPercent(std::floor(percent)); })}));
 }
 

@@ -45,6 +45,8 @@ private:
     void showState(); // shows the role's power and level, the VIP level, and the cards that the player has bought
     void fillCards();
     template <class T = Node> T& part(std::string_view name) const { return child<T>(panel(), name); }
+
+    std::int64_t barLevel_ = 0; // the level whose experience the bar shows; 0: none yet
 };
 
 class systemSettingUI : public baseUI {
