@@ -88,7 +88,7 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 7}; }, 10));
     EXPECT_FALSE(starSet({record()}).isFilled());
     EXPECT_GT(RoleAttribute(uid).getForceValue(), strengthWithPieces) << "the bonus of the used pieces must stay";
-    EXPECT_TRUE(until([] { return isTextShown("进化成功"); }, 300)); // a long time, because the effect must be loaded first
+    EXPECT_TRUE(until([] { return isTextShown("进化成功"); }));
 }
 
 TEST_F(Stars, ABoxNamesTheGainsOfTheNextStar)
