@@ -194,6 +194,8 @@ TEST_F(Plots, ATapThatOnlyClosesAPanelOverTheButtonDoesNotContinueTheTutorial)
         run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
             {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
         steps(3);
+        director().sendPointer(Director::Pointer::Down, button->centreInScreenSpace());
+        director().sendPointer(Director::Pointer::Up, {100, 400}); // the finger leaves the hole, so this is not a tap
         tapButton();
         EXPECT_EQ(finished, 0);
         tapButton();

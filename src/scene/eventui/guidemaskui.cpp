@@ -55,11 +55,11 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& excluded
     return nullptr;
 }
 
-// Returns whether `widget` is on a panel above the screen, and `control` is not on the same panel.
+// Returns whether `widget` is on a panel or box above the screen, and `control` is not on the same one.
 bool isOnOtherPanel(const Widget& widget, const Node& control)
 {
     const Node* panel = &widget;
-    while (panel && !dynamic_cast<const baseUI*>(panel))
+    while (panel && !dynamic_cast<const baseUI*>(panel) && !dynamic_cast<const baseMessageBox*>(panel))
         panel = panel->parent();
     return panel && !isSameOrInside(control, *panel);
 }
@@ -183,6 +183,7 @@ void guideMaskUI::setControl(std::string_view path, Node* arrow)
     arrow_ = arrow;
     fairy_ = nullptr;
     missingSeconds_ = 0;
+    hasClosedPanel_ = false;
     update(0);
 }
 
@@ -341,11 +342,8 @@ bool guideMaskUI::touchBegan(Vec2 point)
     const bool isTooEarly = controlMoves_ || (pressed_ && pressed_->name() == "lockLayout");
     beganInside_ &= !isTooEarly;
     // If a panel covers the control, it receives the tap, and usually closes. So only the next tap continues the
-    // tutorial. It does so even if the panel is still open, because the player could otherwise be trapped.
-    const bool isCovered = beganInside_ && pressed_ && isOnOtherPanel(*pressed_, *control_);
-    closesPanel_ = isCovered && pressed_.get() != tappedPanel_.get();
-    if (isCovered)
-        tappedPanel_ = pressed_;
+    // tutorial. It does so even if a panel still covers the control, because the player could otherwise be trapped.
+    closesPanel_ = beganInside_ && pressed_ && !hasClosedPanel_ && isOnOtherPanel(*pressed_, *control_);
     if (isRepeated || closesPanel_)
         pressed_ = nullptr;
     // Some controls, such as figures, do not receive taps themselves. The widget behind them does, and finds the tapped
@@ -378,8 +376,10 @@ void guideMaskUI::touchEnded(Vec2 point)
             director().sendPointer(phase, toScreen(hole_->middle()));
         return;
     }
-    if (closesPanel_)
+    if (closesPanel_) {
+        hasClosedPanel_ = true;
         return;
+    }
     unlock();
     executeTouchRight();
 }

@@ -78,10 +78,10 @@ private:
     std::string path_;
     Weak<Node> control_, arrow_;
     Weak<Widget> pressed_; // the widget that receives a tap on the control's centre
-    Weak<Widget> tappedPanel_; // the last panel over the control that has received a tap in the hole
     Weak<elvesModelDialogueModel> fairy_;
     double missingSeconds_ = 0, lastWaitMessage_ = -100, lastWarning_ = 0, pulseScale_;
     bool locked_ = false, beganInside_ = false, repeatsTap_ = false, isRepeatedTap_ = false, isPulsing_ = false;
-    bool closesPanel_ = false;  // the current tap closes a panel over the control, and does not continue the tutorial
-    bool controlMoves_ = false; // the control still moves, so a tap could miss it
+    bool closesPanel_ = false;    // the current tap closes a panel over the control, and does not continue the tutorial
+    bool hasClosedPanel_ = false; // an earlier tap on the same control has already done so
+    bool controlMoves_ = false;   // the control still moves, so a tap could miss it
 };
