@@ -395,6 +395,9 @@ TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
     press("zhaohuan_node", "zhaohuan_btn");
     EXPECT_TRUE(until([] { return canActivate(ownedCreature(dragon)); }, 6))
         << "the creature must be ready to be activated";
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // as at midnight
+    steps(15);
+    EXPECT_FALSE(visibleNode("jihuo_node")) << "the new creature's effect must not be cut short";
     press("jihuo_node", "active_btn");
     EXPECT_TRUE(until([&] { return strength() > before; }, 3));
     EXPECT_FALSE(canActivate(ownedCreature(dragon)));

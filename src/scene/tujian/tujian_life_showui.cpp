@@ -97,7 +97,10 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& argument)
         sendAction(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, Value::record({{"uid", ownedCreature(row_["id"])["uid"]}}),
             [this] { handleDeactivated(); });
     });
-    keepUpToDate(*this, [this] { initData(); });
+    keepUpToDate(*this, [this] {
+        if (!card_->isEffectPlaying()) // the popup is redrawn at the end of the effect
+            initData();
+    });
 }
 
 cardPopup::Parts tujian_life_showUI::parts() { return {{"stone"}, "desc_node", &part("btn_node"), card_, 1}; }

@@ -25,9 +25,11 @@ void RevealedCard::zhaohuanEffect(std::function<void()> done)
             }));
 }
 
+bool RevealedCard::isEffectPlaying() const { return reveal_ && reveal_->parent(); }
+
 bool RevealedCard::finishEffect()
 {
-    if (!reveal_ || !reveal_->parent())
+    if (!isEffectPlaying())
         return false;
     reveal_->finish();
     return true;

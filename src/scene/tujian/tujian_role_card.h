@@ -23,6 +23,7 @@ public:
     // the hero), a title appears on the card at the end of its effect. The other types have no title.
     void setCallType(int type) { showsTitle_ = type == 1; }
     void zhaohuanEffect(std::function<void()> done = {});
+    bool isEffectPlaying() const;
     bool finishEffect(); // ends the effect early; false if none plays
     // Called for a hero or creature that the player already has. The card crumbles to dust, and an item appears, which
     // the player gets instead. `replacement` is this item as [id, count], or missing if there is none.
