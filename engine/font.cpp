@@ -95,7 +95,7 @@ private:
         char32_t character;
         int size, outline; // in eighths of a pixel
         bool bold;
-        double scale; // pixels per point: a glyph's size in points is different after the window has been resized
+        double scale; // pixels per point; a resize of the window changes it, and with it the glyph's size in points
         auto operator<=>(const Key&) const = default;
     };
 
