@@ -184,9 +184,11 @@ void Director::stopWorkers() const
 void Director::step()
 {
     ++steps_;
-    handleInput();
     for (const auto& deliver : stepFunctions_)
         callAndLogErrors("processing of results from other threads", nullptr, deliver);
+    // If a tap starts to load something, the result is always processed in a later step, even if it is ready at once. So
+    // tests that wait for the workers before each step always have the same course.
+    handleInput();
     if (!paused_) {
         if (const Ref<Scene> scene = top())
             callAndLogErrors("pump()", scene.get(), [&] { scene->pump(stepTime); });

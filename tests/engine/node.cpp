@@ -1,4 +1,5 @@
 #include "base/log.h"
+#include "base/worker.h"
 #include "engine/director.h"
 #include "engine/label.h"
 
@@ -251,6 +252,22 @@ TEST_F(NodeTest, TwoQuickTapsCloseOnlyOneScene)
     director().sendPointer(Director::Pointer::Up, {});
     tap({}); // both taps arrive in the same step, as in a game that runs slowly
     EXPECT_EQ(director().top(), scene.get());
+}
+
+TEST_F(NodeTest, WhatATapLoadsArrivesInTheNextStepHoweverFastItIs)
+{
+    static base::Worker worker;
+    director().deliverEachStep(worker);
+    Node& node = scene->create<Node>();
+    node.listen({.began = [this](const Touch&) {
+        worker.run([this] { return [this] { events += "loaded"; }; });
+        worker.wait();
+        return true;
+    }});
+    tap({100, 100});
+    EXPECT_EQ(events, "");
+    steps(1);
+    EXPECT_EQ(events, "loaded");
 }
 
 TEST_F(NodeTest, PositionsConvertBetweenNodeAndScreen)
