@@ -264,10 +264,8 @@ TEST_F(PixelTest, PicturesLoadInTheBackgroundAndMissingOnesAreLogged)
     Ref<Sprite> gone = make<Sprite>();
     gone->setPictureAsync("no/such.png", true, [&] { order += "gone"; });
     gone.reset();
-    for (int tries = 0; tries < 500 && order.empty(); ++tries) {
-        director().step();
-        SDL_Delay(1);
-    }
+    director().waitForWorkers();
+    director().step();
     EXPECT_EQ(order, "missing");
     EXPECT_TRUE(log.contains("nor/this.png"));
     EXPECT_EQ(pictures().get("res/images/nor/this.png"), sprite.picture());
@@ -479,6 +477,7 @@ TEST_F(PixelTest, TextFieldsShowWhatAnInputMethodComposes)
     std::string events;
     field.onEvent([&](TextField::Event event) { events += "ocide"[static_cast<int>(event)]; });
     field.open();
+    window().run(1); // closes the field of an earlier test, which cancels all unfinished text
     compose("ni hao");
     EXPECT_EQ(shown.text(), "ni hao");
     EXPECT_EQ(field.text(), "");

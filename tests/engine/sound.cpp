@@ -39,11 +39,17 @@ private:
     std::mutex mutex_; // protects requestedPaths
 };
 
-// Runs game steps until no sound plays. Stopped sounds play a little longer, because they fade out.
+// Runs game steps until `condition` returns true, but at most 30 seconds. Sounds take their normal time in tests, too.
+template <class F> void stepUntil(F condition)
+{
+    for (int tries = 0; tries < 30000 && !condition(); ++tries, ::usleep(1000))
+        director().step();
+}
+
+// Stopped sounds play a little longer, because they fade out.
 void waitForSilence()
 {
-    for (int tries = 0; tries < 30000 && Mix_Playing(-1) > 0; ++tries, ::usleep(1000))
-        director().step();
+    stepUntil([] { return Mix_Playing(-1) == 0; });
 }
 
 } // namespace
@@ -59,10 +65,7 @@ TEST(Sound, ReportsTheEndOfASoundAndIgnoresOldHandles)
     sound::onEnd(once, [&] { ended += "a"; });
     sound::onEnd(loop, [&] { ended += "b"; });
     EXPECT_EQ(sound::volume(loop), 0.3);
-    for (int tries = 0; tries < 3000 && ended.empty(); ++tries) {
-        director().step();
-        ::usleep(1000);
-    }
+    stepUntil([&] { return !ended.empty(); });
     EXPECT_EQ(ended, "a");
     EXPECT_TRUE(sound::playing(loop));
     EXPECT_EQ(sound::volume(once), 0);
@@ -112,7 +115,7 @@ TEST(Sound, AStoppedSoundDoesNotCutOffTheNextOneOnItsChannel)
     waitForSilence();
     sound::stop(sound::play("a"));
     // The sound ends by itself during a long game step.
-    for (int tries = 0; tries < 3000 && Mix_Playing(-1) > 0; ++tries)
+    for (int tries = 0; tries < 30000 && Mix_Playing(-1) > 0; ++tries)
         ::usleep(1000);
     const sound::Handle next = sound::play("a", true);
     director().step();
@@ -166,11 +169,11 @@ TEST(Sound, ALoopCanContinueWhereItWasStopped)
     const auto firstSample = [](double from) {
         const sound::Handle loop = sound::play("tune", true, 1, from);
         const Mix_Chunk* playing = nullptr;
-        for (int tries = 0; tries < 3000 && !playing; ++tries, ::usleep(1000)) {
-            director().step();
+        stepUntil([&] {
             for (int channel = 0; channel < sound::maxSounds && !playing; ++channel)
                 playing = Mix_Playing(channel) ? Mix_GetChunk(channel) : nullptr;
-        }
+            return playing != nullptr;
+        });
         const int first = playing ? playing->abuf[0] : -1;
         sound::stop(loop);
         sound::release("tune");

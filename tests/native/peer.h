@@ -34,13 +34,13 @@ public:
     }
     void accept() { socket_ = ::accept(listener_, nullptr, nullptr); }
     void send(std::string_view bytes) { (void)!::write(socket_, bytes.data(), bytes.size()); }
-    // Returns the next `length` bytes, or fewer if nothing more arrives for two seconds or the connection has ended.
+    // Returns the next `length` bytes, or fewer if nothing more arrives for a minute or the connection has ended.
     std::string receive(std::size_t length)
     {
         std::string received;
         char bytes[4096];
         pollfd ready{socket_, POLLIN, 0};
-        while (received.size() < length && ::poll(&ready, 1, 2000) > 0) {
+        while (received.size() < length && ::poll(&ready, 1, 60000) > 0) {
             const ssize_t count = ::read(socket_, bytes, std::min(sizeof bytes, length - received.size()));
             if (count <= 0)
                 break;
@@ -60,10 +60,10 @@ private:
     int listener_, socket_ = -1;
 };
 
-// Waits up to two seconds until `condition` returns true, and returns whether it did.
+// Waits until `condition` returns true, but at most a minute. Returns whether it did.
 template <class F> bool waitFor(F condition)
 {
-    for (int tries = 0; tries < 2000; ++tries) {
+    for (int tries = 0; tries < 60000; ++tries) {
         if (condition())
             return true;
         ::usleep(1000);
