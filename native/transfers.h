@@ -5,6 +5,9 @@
 //   do
 //       native::finishTransfers();
 //   while (server.serve(0));
+//
+// In rare cases, a reply of more than 64 KB still comes some steps later, because the operating system passes it on in
+// several parts.
 #pragma once
 
 #include <functional>

@@ -36,7 +36,7 @@ public:
 
     // Waits until one of the servers has work to do, or until the file descriptor `extraDescriptor` is readable, but at
     // most `milliseconds`. Then does all work that is due: accepts and closes connections, reads and writes. Returns
-    // false if there was none.
+    // false if there was none and `extraDescriptor` is not readable.
     static bool wait(std::initializer_list<TcpServer*> servers, int milliseconds, int extraDescriptor = -1);
 
 private:
