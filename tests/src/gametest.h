@@ -70,8 +70,8 @@ protected:
         gSimulatedSdk.storeKey = gameServer->accounts().appStoreKey();
     }
 
-    // Lets the server and the client receive everything that the other has sent. So a reply always comes in the step
-    // after the request, also on a busy machine.
+    // Lets the server and the client receive everything that the other has sent. So a reply comes in the step after
+    // the request, also on a busy machine.
     void exchangePackets()
     {
         do
