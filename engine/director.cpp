@@ -186,8 +186,8 @@ void Director::step()
     ++steps_;
     for (const auto& deliver : stepFunctions_)
         callAndLogErrors("processing of results from other threads", nullptr, deliver);
-    // If a tap starts to load something, the result is always processed in a later step, even if it is ready at once. So
-    // tests that wait for the workers before each step always have the same course.
+    // Handles input after these results, so that whatever a tap loads is processed in a later step, even if it is ready
+    // at once. Otherwise, the same taps could lead to different results in tests, depending on the machine's speed.
     handleInput();
     if (!paused_) {
         if (const Ref<Scene> scene = top())

@@ -95,7 +95,9 @@ private:
         char32_t character;
         int size, outline; // in eighths of a pixel
         bool bold;
-        double scale; // pixels per point; a resize of the window changes it, and with it the glyph's size in points
+        // Pixels per point. After the window has been resized, a glyph with the same number of pixels has another size
+        // in points, so it needs an entry of its own.
+        double scale;
         auto operator<=>(const Key&) const = default;
     };
 

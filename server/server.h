@@ -33,8 +33,8 @@ public:
     int webPort() const { return web_.tcpServer.port(); }
     Value services() const; // the addresses and keys that the client needs
     // Runs one step: waits for requests, but at most `milliseconds`, and then does all work that is due. Returns false
-    // if nothing was sent or received, no connection was closed, and no saving has finished. Throws DatabaseError if
-    // the database is damaged: a new GameServer on the same folder then repairs it.
+    // if nothing was sent or received, no connection was closed, and no write to the database has finished.
+    // Throws DatabaseError if the database is damaged: a new GameServer on the same folder then repairs it.
     bool serve(int milliseconds);
 
     Realm realm;

@@ -183,7 +183,7 @@ void guideMaskUI::setControl(std::string_view path, Node* arrow)
     arrow_ = arrow;
     fairy_ = nullptr;
     missingSeconds_ = 0;
-    hasClosedPanel_ = false;
+    hasHitPanel_ = false;
     update(0);
 }
 
@@ -343,8 +343,8 @@ bool guideMaskUI::touchBegan(Vec2 point)
     beganInside_ &= !isTooEarly;
     // If a panel covers the control, it receives the tap, and usually closes. So only the next tap continues the
     // tutorial. It does so even if a panel still covers the control, because the player could otherwise be trapped.
-    closesPanel_ = beganInside_ && pressed_ && !hasClosedPanel_ && isOnOtherPanel(*pressed_, *control_);
-    if (isRepeated || closesPanel_)
+    hitsPanel_ = beganInside_ && pressed_ && !hasHitPanel_ && isOnOtherPanel(*pressed_, *control_);
+    if (isRepeated || hitsPanel_)
         pressed_ = nullptr;
     // Some controls, such as figures, do not receive taps themselves. The widget behind them does, and finds the tapped
     // figure by the position. In this case, the tap must be exactly at the control's centre.
@@ -376,8 +376,8 @@ void guideMaskUI::touchEnded(Vec2 point)
             director().sendPointer(phase, toScreen(hole_->middle()));
         return;
     }
-    if (closesPanel_) {
-        hasClosedPanel_ = true;
+    if (hitsPanel_) {
+        hasHitPanel_ = true;
         return;
     }
     unlock();

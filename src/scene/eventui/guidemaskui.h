@@ -81,7 +81,7 @@ private:
     Weak<elvesModelDialogueModel> fairy_;
     double missingSeconds_ = 0, lastWaitMessage_ = -100, lastWarning_ = 0, pulseScale_;
     bool locked_ = false, beganInside_ = false, repeatsTap_ = false, isRepeatedTap_ = false, isPulsing_ = false;
-    bool closesPanel_ = false;    // the current tap closes a panel over the control, and does not continue the tutorial
-    bool hasClosedPanel_ = false; // an earlier tap in the hole has reached a panel over the control
-    bool controlMoves_ = false;   // the control still moves, so a tap could miss it
+    bool hitsPanel_ = false;    // a panel over the control receives the current tap, so the tutorial does not continue
+    bool hasHitPanel_ = false;  // a panel over the control has already received a tap in the hole
+    bool controlMoves_ = false; // the control still moves, so a tap could miss it
 };
