@@ -204,6 +204,18 @@ TEST_F(Plots, ATapThatOnlyClosesAPanelOverTheButtonDoesNotContinueTheTutorial)
     }
 }
 
+TEST_F(Plots, ATapThroughAnAnnouncementContinuesTheTutorial)
+{
+    constexpr int achievement = 1101001;
+    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
+        {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
+    ASSERT_TRUE(screens::show("ach_get_ach_layer", achievement));
+    steps(3);
+    tapButton();
+    EXPECT_EQ(bagTaps, 1);
+    EXPECT_EQ(finished, 1);
+}
+
 TEST_F(Plots, TheSpeakerIsShownAlsoWhenEveryPlaceCanBeTapped)
 {
     const auto pointAtButton = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); };

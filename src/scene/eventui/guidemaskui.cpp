@@ -342,8 +342,10 @@ bool guideMaskUI::touchBegan(Vec2 point)
     const bool isTooEarly = controlMoves_ || (pressed_ && pressed_->name() == "lockLayout");
     beganInside_ &= !isTooEarly;
     // If a panel covers the control, it receives the tap, and usually closes. So only the next tap continues the
-    // tutorial. It does so even if a panel still covers the control, because the player could otherwise be trapped.
-    hitsPanel_ = beganInside_ && pressed_ && !hasHitPanel_ && isOnOtherPanel(*pressed_, *control_);
+    // tutorial. It does so even if a panel still covers the control, because the player could otherwise be trapped. The
+    // announcement of an achievement covers nothing, because it also lets the control receive the tap.
+    hitsPanel_ = beganInside_ && pressed_ && !hasHitPanel_ && pressed_->blocksTouchAt(toScreen(hole_->middle()))
+        && isOnOtherPanel(*pressed_, *control_);
     if (isRepeated || hitsPanel_)
         pressed_ = nullptr;
     // Some controls, such as figures, do not receive taps themselves. The widget behind them does, and finds the tapped
