@@ -1,5 +1,5 @@
-// Director runs the scenes in steps of exactly 1/30 s. In each step, it handles in this order: input; results from
-// other threads; pump() of the top scene (network and clocks); actions, updates, timers, then skeletons and particles;
+// Director runs the scenes in steps of exactly 1/30 s. In each step, it handles in this order: results from other
+// threads; input; pump() of the top scene (network and clocks); actions, updates, timers, then skeletons and particles;
 // changes of scene; deletion of removed nodes. Then the frame is drawn.
 #pragma once
 
