@@ -8,6 +8,7 @@
 #include "base/json.h"
 #include "rules/commands.h"
 #include "tests/columns.h"
+#include "tests/printvalue.h"
 #include "tests/temporaryfolder.h"
 
 #include <gtest/gtest.h>

@@ -19,6 +19,7 @@
 #include "server/commands.h"
 #include "server/server.h"
 #include "tests/columns.h"
+#include "tests/printvalue.h"
 #include "tests/temporaryfolder.h"
 #include "timeupdate/timeupdate.h"
 
