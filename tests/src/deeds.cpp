@@ -1,18 +1,27 @@
+#include "tests/src/buttons.h"
 #include "tests/src/citytest.h"
-#include "tests/src/visibletext.h"
 
 #include "data/activity_data_process.h"
 #include "demo/rolechanges.h"
 #include "rules/commands.h"
+#include "rules/recharge.h"
+#include "scene/battle/modebattle.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/items/propicon.h"
+#include "scene/recharge/chargemodule.h"
+#include "timeupdate/message_timer_module.h"
 #include "tools/formulatools.h"
 
 #include "engine/controls.h"
-#include "engine/touch_order.h"
 #include "engine/scroll.h"
 
 namespace {
 
-const std::string sections[] = {"Days", "Fights", "Guild", "Heroes", "Shops", "Things"};
+using enum server::Currency;
+constexpr server::Currency currencies[] = {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments,
+    EvolveStones, Essence, Relics, CraftsmanPoints, Honour, DungeonRuns};
+
+const std::string sections[] = {"Battles", "Days", "Fights", "Guild", "Heroes", "Shops", "Things"};
 
 // Returns the lines of a section of tests/deeds.txt, such as "Shops". The beginning of that file explains their format.
 std::vector<std::string> linesOf(std::string_view section)
@@ -29,13 +38,7 @@ std::vector<std::string> linesOf(std::string_view section)
     return lines;
 }
 
-std::vector<std::string> words(std::string_view text)
-{
-    std::vector<std::string> all = split(text, " ");
-    std::erase(all, "");
-    return all;
-}
-
+std::string itemName(const Value& id) { return cfg("object", id)["name"].toText(); }
 Value itemNamed(std::string_view name)
 {
     for (const Value& item : cfg("object").items())
@@ -43,68 +46,6 @@ Value itemNamed(std::string_view name)
             return item["id"];
     ADD_FAILURE() << "no item in the table `object` has the name " << name;
     return {};
-}
-
-bool isTouchable(const Node& node)
-{
-    const auto widget = dynamic_cast<const Widget*>(&node);
-    return widget && widget->touchable();
-}
-bool isInside(const Node& node, std::string_view name)
-{
-    return node.parent() && (node.parent()->name() == name || isInside(*node.parent(), name));
-}
-
-// Returns whether a touch at `place` reaches the node or the button that contains it. Returns false if another node is
-// in front and takes the touch.
-bool receivesTouch(const Node& node, Vec2 place, const std::vector<Node*>& frontFirst)
-{
-    const Node* button = &node;
-    while (button && !isTouchable(*button))
-        button = button->parent();
-    for (const Node* const other : frontFirst) {
-        if (isTouchable(*other) && static_cast<const Widget*>(other)->hitTest(place)
-            && (other == button || isSameOrInside(*other, node)))
-            return true;
-        if (other->blocksTouchAt(place))
-            return false;
-    }
-    return false;
-}
-
-// Returns whether the node is visible and has this text or name: "购买", "buy", or "goods_1/buy" for the node "buy"
-// inside of "goods_1".
-bool hasNameOrText(const Node& node, const std::string& wanted)
-{
-    const std::size_t slash = wanted.rfind('/');
-    const std::string name = wanted.substr(slash + 1);
-    return node.visibleInTree() && (node.name() == name || labelText(node) == name)
-        && (slash == wanted.npos || isInside(node, wanted.substr(0, slash)));
-}
-
-// Returns a place where a finger reaches the node with this text or name. If there are several such nodes, chooses the
-// one nearest to the top of the screen, and at the same height the leftmost one. A text like "787,550" is itself the
-// place.
-std::optional<Vec2> placeToTap(const std::string& wanted)
-{
-    if (std::isdigit(static_cast<unsigned char>(wanted[0])) != 0 && wanted.find(',') != wanted.npos)
-        return Vec2{numbers(wanted)[0], numbers(wanted)[1]};
-    const std::vector<Node*> nodes = visibleNodesFrontToBack(*director().top());
-    std::optional<Vec2> first;
-    for (const Node* const node : nodes) {
-        if (!hasNameOrText(*node, wanted))
-            continue;
-        for (const Vec2 part : {Vec2{0.5, 0.5}, Vec2{0.2, 0.5}, Vec2{0.8, 0.5}, Vec2{0.5, 0.1}, Vec2{0.5, 0.9}}) {
-            constexpr double line = 5;
-            const Vec2 place = node->toScreen({node->width() * part.x, node->height() * part.y});
-            if (!screen::visibleBand().contains(place) || !receivesTouch(*node, place, nodes))
-                continue;
-            if (!first || place.y > first->y + line || (place.y > first->y - line && place.x < first->x))
-                first = place;
-            break;
-        }
-    }
-    return first;
 }
 
 // Describes a wrong amount in the bar at the top of the current screen, or returns "" if all amounts are right. Skips
@@ -124,10 +65,31 @@ std::string wrongAmountInBar()
     return "";
 }
 
+// Compares the client's copy of a record with the server's record. Returns the first difference, or "" if there is
+// none. Skips fields that only the server has.
+std::string findDifference(const Value& shown, const Value& real)
+{
+    for (const auto& [field, value] : shown.fields()) {
+        std::string difference;
+        if (value.isRecord() && real[field].isRecord())
+            difference = findDifference(value, real[field]);
+        else if (value != real[field])
+            difference = "the client has " + writeJson(value) + " instead of " + writeJson(real[field]);
+        if (!difference.empty() && field != "CurTaskInfo") // the client also keeps the progress of finished tasks
+            return field.toText() + ": " + difference;
+    }
+    return "";
+}
+
 struct Deeds : CityTest, testing::WithParamInterface<std::string> {
+    using Amounts = std::map<std::int64_t, double>; // by item id
+
     Deeds()
     {
+        writeFile(folder + "server/codes.json", R"({"MOTH-7": {"props": [[48, 500]]}})");
         gameServer->simulatedFaults.changePacket = [this](const Value& packet) {
+            if (packet.has("baoXiang"))
+                victory = packet.clone();
             if (packet.has("serialNum"))
                 answers[commandName(static_cast<int>(packet["cmd"].integer()))] = isSuccess(packet);
             return true;
@@ -142,8 +104,10 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         sceneFun.popToSceneStackLevel(0);
         director().clear();
         gLocal.open();
+        gMessageTimer.setCoolTime(0); // the world channel rests after each message
         const std::string name = "勇者" + std::to_string(players);
         newAccount ? createPlayer(46, name) : signIn(name);
+        player().random.reseed(1); // so that a second player is offered the same goods
         activity_data_process::sendLoadConfigData(); // the loading screen does this, too
         // Marks the gift of the first seven days as received. Otherwise, it would open by itself and cover the screen.
         give("has", format(R"({"QiDay":{"lastGetTime":%.0f}})", clock::wall()));
@@ -154,18 +118,34 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             throw std::runtime_error("tests/deeds.txt has an unknown word: " + key + "=" + argument);
         changeRole([&](server::Player& role) { roleChanges.at(key)(role, argument); });
     }
+    Amounts ownedItems()
+    {
+        Amounts amounts;
+        for (const Value& item : cfg("object").items())
+            amounts[item["id"].id()] = player().amountOf(item["id"]);
+        return amounts;
+    }
+
+    // --- the words of a line ---
 
     // Carries out one word of a line in tests/deeds.txt. A word with "=", such as "vip=5" or "later=3600", changes the
-    // player or the time, or writes a text. Any other word is the text or name of a node that is tapped. Returns false
-    // if this is not possible.
+    // player or the time, writes a text, or ends a battle. Any other word is the text or name of a node that is tapped.
+    // Returns false if this is not possible.
     bool follow(const std::string& word)
     {
         const std::size_t sign = std::min(word.find('='), word.size());
         const std::string key = word.substr(0, sign), argument = word.substr(std::min(sign + 1, word.size()));
+        if (word.ends_with('!')) {
+            const std::string button = word.substr(0, word.size() - 1);
+            EXPECT_TRUE(until([&] { return isMarked(button); }, 5)) << "no red dot is on " << button;
+            return tapWhenReachable(button);
+        }
         if (sign == word.size())
             return tapWhenReachable(word);
         if (key == "write")
             return write(argument);
+        if (key == "wins" || key == "loses")
+            return fight(key == "wins", argument);
         if (key == "hour" || key == "later") { // logs out, and logs in again at this time
             clock.advance(key == "hour" ? secondsUntil(argument, gameServer->realm.clock.now()).value()
                                         : parseNumber(argument).value());
@@ -175,11 +155,11 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             give(key, argument);
         return true;
     }
-    bool tapWhenReachable(const std::string& key)
+    bool tapWhenReachable(const std::string& button)
     {
         std::optional<Vec2> place;
         until([&] { // waits until the node is there and no longer moves
-            const auto before = std::exchange(place, placeToTap(key));
+            const auto before = std::exchange(place, placeToTap(button));
             return place && place == before;
         }, 5);
         // If the node is not visible, scrolls down all lists step by step.
@@ -188,17 +168,66 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                 if (const auto list = dynamic_cast<ScrollView*>(node); list && list->visibleInTree())
                     list->jumpTo(part, part);
             steps(2);
-            place = placeToTap(key);
+            place = placeToTap(button);
         }
         if (!place)
             return false;
         steps(9); // players need a moment to see a new button, and touches before that are ignored
+        tapAndCheckPrice(*place, button);
+        return true;
+    }
+    void tapAndCheckPrice(Vec2 place, const std::string& button)
+    {
+        checkReceivedItems();
+        const std::set<double> shownPrices = numbersBeside(place, button);
+        const Amounts before = ownedItems();
         for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up}) {
-            director().sendPointer(phase, *place);
+            director().sendPointer(phase, place);
             step();
         }
         waitUntilQuiet();
-        return true;
+        for (const double price : payOrders())
+            EXPECT_TRUE(shownPrices.contains(price))
+                << button << " costs " << price << " yuan, but this price is not shown beside it";
+        for (const auto& [item, amount] : ownedItems()) {
+            const double paid = before.at(item) - amount;
+            received[item] += std::max(0.0, -paid);
+            // All stages cost a dungeon run, so this price is not shown.
+            const bool hasPrice = std::ranges::count(currencies, item) != 0 && item != DungeonRuns;
+            if (paid > 0 && hasPrice && !shownPrices.contains(paid))
+                ADD_FAILURE() << button << " costs " << paid << " " << itemName(item)
+                              << ", but this price is not shown beside it";
+        }
+    }
+    // Tells the client that the player has paid for everything that was ordered for real money. Returns the prices.
+    std::vector<double> payOrders()
+    {
+        std::vector<double> prices;
+        for (const auto& [number, order] : player().account["orders"].fields())
+            if (!order["credited"].boolean()) {
+                constexpr double fenPerYuan = 100;
+                prices.push_back(recharge::price(cfg("shangpin"), cfg("shangpin", order["id"])) / fenPerYuan);
+                gCharge.paymentReceived(Value::record({{"trade_no", number}}));
+                waitUntilQuiet();
+            }
+        return prices;
+    }
+    // Checks that the player has got everything that the box for received items shows, if it is open.
+    void checkReceivedItems()
+    {
+        const auto box = dynamic_cast<NewGetPropsUI*>(firstVisible(director().top(),
+            [](const Node& node) { return dynamic_cast<const NewGetPropsUI*>(&node) != nullptr; }));
+        if (!box)
+            return;
+        for (const propIconName* icon : box->GetPropIconList()) {
+            const Value id = icon->PropIcon().PropId();
+            if (id.id() == RoleExperience || id.id() == Experience) // heroes use up experience at once
+                continue;
+            const Node* const count = firstVisible(&icon->PropIcon().node(),
+                [](const Node& node) { return parseNumber(labelText(node)).has_value(); });
+            const double shown = count ? *parseNumber(labelText(*count)) : 1;
+            EXPECT_GE(received[id.id()], shown) << "the box shows more " << itemName(id) << " than the player has got";
+        }
     }
     bool write(const std::string& text)
     {
@@ -213,7 +242,142 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         return true;
     }
 
-    void play(const std::string& line)
+    // --- battles ---
+
+    // Waits until a battle has begun, and ends it at once with a victory or a defeat. `heroes` has the ids of all
+    // heroes that must take part, like "31001,31002".
+    bool fight(bool wins, const std::string& heroes)
+    {
+        const auto battle = [] { return dynamic_cast<modeBattle*>(director().top()); };
+        if (!until([&] { return battle() && battle()->getState() == GAME_STATE::FIGHT; }))
+            return false;
+        std::set<std::string> members;
+        for (const auto& role : battle()->redTeamList)
+            if (role.get() != battle()->mainRole.get() && !role->isSummon())
+                members.insert(std::to_string(role->id));
+        const std::vector<std::string> chosen = split(heroes, ",");
+        EXPECT_EQ(members, std::set(chosen.begin(), chosen.end())) << "these are not the heroes that were chosen";
+
+        const Amounts before = ownedItems();
+        victory = {};
+        const bool ended = until([&] {
+            if (battle() && battle()->getState() == GAME_STATE::FIGHT && !battle()->isDecided()) {
+                RoleList fallen = battle()->blueTeamList;
+                if (!wins) {
+                    fallen.pop_back(); // the last enemy wins
+                    fallen.insert(fallen.end(), battle()->redTeamList.begin(), battle()->redTeamList.end());
+                }
+                for (const auto& role : fallen)
+                    if (!role->nottarget)
+                        role->deadCheck(true);
+                battle()->checkGameResult();
+            }
+            return !battle() || battle()->battleResult != 0;
+        }, 60);
+        waitUntilQuiet();
+        if (wins && visibleNode("Panel_Prompt")) // the arena has another result page
+            checkShownRewards(before);
+        return ended;
+    }
+    // Opens the result of a victory, and compares the amounts that it shows with those that the player has received.
+    void checkShownRewards(const Amounts& before)
+    {
+        if (!tapWhenReachable("Button_Settlement")) {
+            EXPECT_TRUE(until([this] { return inCity(); })) << "only victories in daily quests close by themselves";
+            return;
+        }
+        EXPECT_TRUE(visibleNode("PropIcon_1")) << "the victory shows no rewards";
+        for (int place = 1; const Node* const icon = visibleNode(format("PropIcon_%d", place)); ++place) {
+            const Value id = icon->findAttachment<propIcon>()->PropId();
+            double gain = player().amountOf(id) - before.at(id.id());
+            for (int star = 0; star < victory["Star"].integer(); ++star) // the next page shows what is in the chests
+                if (const Value chest = victory["baoXiang"][star]; chest["id"].id() == id.id())
+                    gain -= chest["count"].number();
+            EXPECT_EQ(labelText(*icon->findDeep("Text_Count")), numberText(gain)) << itemName(id);
+        }
+    }
+
+    // --- whole lines ---
+
+    // Returns whether the client has sent a command with this value, such as "KAOGU_ENTER:id=3".
+    bool hasSent(const std::string& commandWithValue) const
+    {
+        const std::vector<std::string> parts = split(commandWithValue, ":"), value = split(parts.at(1), "=");
+        return std::ranges::any_of(gameServer->lastRequests, [&](const Value& request) {
+            return commandName(static_cast<int>(request["cmd"].integer())) == "CLI_" + parts[0]
+                && request[value[0]].toText() == value.at(1);
+        });
+    }
+    // Checks that the server has accepted a command, such as "KAOGU_ENTER". `place` is the last button that was tapped.
+    void checkCommand(const std::string& command, const std::string& place)
+    {
+        const std::size_t colon = command.find(':');
+        const std::string fullName = "CLI_" + command.substr(0, colon);
+        // Waits up to 0.5 seconds of the game's time, in addition to the time in waitUntilQuiet().
+        if (!until([&] { return waitUntilQuiet(), answers.contains(fullName); }, 0.5))
+            ADD_FAILURE() << "after " << place << ", the server has not received the command " << command
+                          << ". If a price has risen, the line may give the player too little.";
+        else if (!answers[fullName])
+            ADD_FAILURE() << "after " << place << ", the server has refused the command " << command << ": "
+                          << toastText();
+        else if (colon != command.npos && !hasSent(command))
+            ADD_FAILURE() << "the client has sent another value than in " << command;
+    }
+    // Checks that an amount has changed as described: "-金币" or "+金币x500".
+    void checkChange(const std::string& change, const Amounts& before)
+    {
+        const std::vector<std::string> itemAndCount = split(change.substr(1), "x");
+        const Value id = itemNamed(itemAndCount[0]);
+        const double then = before.at(id.id()), now = player().amountOf(id);
+        const double difference = change[0] == '-' ? then - now : now - then;
+        EXPECT_TRUE(itemAndCount.size() > 1 ? difference == parseNumber(itemAndCount[1]) : difference > 0)
+            << change << ": " << then << " before, " << now << " after";
+    }
+    // Checks that the client shows and has the same as the server.
+    void checkClient()
+    {
+        checkReceivedItems();
+        for (const auto money : currencies)
+            EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
+                << "the client shows " << getHavePropNum(money) << " " << itemName(money) << ", but the player has "
+                << player().amountOf(money);
+        EXPECT_TRUE(until([] { return wrongAmountInBar().empty(); }, 5))
+            << "at the top of the screen: " << wrongAmountInBar();
+        const Value role = player().role();
+        for (const auto& [shown, real] : {std::pair{gROLEDATA["RoleData"], role},
+                 {sMercenaryData.value(), role["MercenaryData"]}, {sProps.value(), role["PropData"]}})
+            EXPECT_EQ(findDifference(shown, real), "");
+        for (const Value& uid : sPVEEmbattle.items())
+            EXPECT_TRUE(role["MercenaryData"].has(uid.toText()))
+                << "the line-up for stages has the hero " << uid.toText() << ", who does not belong to the player";
+    }
+
+    // Carries out a word, and adds to `costs` what it uses up. If there are `limits`, the player has only just enough:
+    // of each item exactly as much as the next word that costs this item will use up.
+    bool followAndPay(const std::string& word)
+    {
+        Amounts enough, cost;
+        for (std::size_t next = costs.size(); next < limits.size(); ++next)
+            enough.insert(limits[next].begin(), limits[next].end());
+        std::erase_if(enough, [this](const auto& entry) { return player().amountOf(entry.first) == entry.second; });
+        if (!enough.empty())
+            changeRole([&](server::Player& role) {
+                for (const auto& [item, amount] : enough)
+                    role.give(item, amount - role.amountOf(item));
+            });
+        const Amounts before = ownedItems();
+        if (!follow(word))
+            return false;
+        for (const auto& [item, amount] : ownedItems())
+            if (amount < before.at(item))
+                cost[item] = before.at(item) - amount;
+        const Amounts usualCost = limits.empty() ? cost : limits.at(costs.size());
+        EXPECT_EQ(cost, usualCost) << word << " does not work the same if the player has only just enough";
+        costs.push_back(cost);
+        return true;
+    }
+    // Plays a line, and returns false if a tap is not possible.
+    bool play(const std::string& line)
     {
         SCOPED_TRACE(line);
         std::vector<std::string> parts = split(line, "|");
@@ -223,58 +387,71 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         for (const std::string& word : words("give=48x9000000,49x9000 " + parts[0]))
             EXPECT_TRUE(word == "anybody" || follow(word)) << "cannot give the player " << word;
         returnToCity();
-        std::vector<std::pair<std::string, double>> amountsBefore;
-        for (const std::string& change : words(parts[3]))
-            amountsBefore.emplace_back(change, player().amountOf(itemNamed(change.substr(1))));
+        const Amounts before = ownedItems();
+        received.clear();
         answers.clear();
+        gameServer->lastRequests.clear();
 
         std::string place = "the city";
+        costs.clear();
         for (const std::string& word : words(parts[1])) {
-            if (!follow(word)) {
+            if (!followAndPay(word)) {
                 const bool isThere = firstVisible(director().top(),
                     [&](const Node& node) { return hasNameOrText(node, word); });
-                ADD_FAILURE() << "cannot tap " << word << " in " << place << ": "
-                              << (isThere ? "another node covers it" : "no visible node has this name or text");
-                return;
+                const char* const why = isThere ? "another node covers it" : "no visible node has this name or text";
+                ADD_FAILURE() << word << " is not possible in " << place << ": "
+                              << (word.find('=') == word.npos ? why : "no screen for it is open");
+                return false;
             }
             // If the test fails, its message names the last button that was tapped, to show where this happened. Only
             // buttons with a Chinese text are named, because other words can be coordinates or names of nodes.
             if (static_cast<unsigned char>(word[0]) >= 0x80)
                 place = word;
         }
-        for (const std::string& command : words(parts[2])) {
-            const std::string fullName = "CLI_" + command;
-            // Waits up to 0.5 seconds of the game's time, in addition to the time in waitUntilQuiet().
-            if (!until([&] { return waitUntilQuiet(), answers.contains(fullName); }, 0.5))
-                ADD_FAILURE() << "after " << place << ", the server has not received the command " << command;
-            else if (!answers[fullName])
-                ADD_FAILURE() << "after " << place << ", the server has refused the command " << command << ": "
-                              << toastText();
+        for (const std::string& command : words(parts[2]))
+            checkCommand(command, place);
+        if (limits.empty()) // otherwise, the amounts have also changed because of the limits
+            for (const std::string& change : words(parts[3]))
+                checkChange(change, before);
+        checkClient();
+        checkWayBack();
+        return true;
+    }
+    // Checks that the key Escape leads back to the city, and that the city's buttons work again. Battles that have just
+    // begun can't be left like this.
+    void checkWayBack()
+    {
+        const auto isBack = [this] { return inCity() && placeToTap("英雄"); };
+        for (int seconds = 0; seconds < 30 && !isBack(); ++seconds) {
+            const auto battle = dynamic_cast<modeBattle*>(director().top());
+            if (battle && !battle->isDecided())
+                return;
+            for (const bool pressed : {true, false})
+                director().sendKey(Key::Escape, pressed);
+            until(isBack, 1);
         }
-        using enum server::Currency;
-        for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones,
-                 Essence, Relics, CraftsmanPoints, Honour, DungeonRuns})
-            EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().amountOf(money); }, 5))
-                << "the client shows " << getHavePropNum(money) << " " << cfg("object", money)["name"].text()
-                << ", but the player has " << player().amountOf(money);
-        EXPECT_TRUE(until([] { return wrongAmountInBar().empty(); }, 5))
-            << "at the top of the screen: " << wrongAmountInBar();
-        for (const auto& [change, before] : amountsBefore) {
-            const double now = player().amountOf(itemNamed(change.substr(1)));
-            EXPECT_TRUE(change[0] == '-' ? now < before : now > before)
-                << change << ": " << before << " before, " << now << " after";
-        }
+        EXPECT_TRUE(isBack()) << "Escape does not lead back to the city from " << director().top()->name();
     }
 
     std::map<std::string, bool> answers; // names of all answered commands, and whether they were successful
+    // What each word of the line has used up. The line is then played again with these costs as `limits`.
+    std::vector<Amounts> costs, limits;
+    Amounts received; // what the player has got since the beginning of the line
+    Value victory; // the server's last reply about a victory with chests
     int players = 0;
 };
 INSTANTIATE_TEST_SUITE_P(In, Deeds, testing::ValuesIn(sections), [](const auto& section) { return section.param; });
 
 TEST_P(Deeds, CanBeDoneByTapsAlone)
 {
-    for (const std::string& line : linesOf(GetParam()))
+    for (const std::string& line : linesOf(GetParam())) {
+        limits.clear();
+        if (!play(line) || std::ranges::all_of(costs, &Amounts::empty))
+            continue;
+        SCOPED_TRACE("a player who has only just enough");
+        limits = costs;
         play(line);
+    }
 }
 
 } // namespace

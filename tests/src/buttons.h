@@ -1,0 +1,126 @@
+// Functions that find buttons on the current screen by their text or name, like a player who looks for them.
+#pragma once
+
+#include "tests/src/gametest.h"
+#include "tests/src/visibletext.h"
+
+#include "demo/rolechanges.h"
+
+#include "base/number.h"
+#include "engine/touch_order.h"
+
+inline std::vector<std::string> words(std::string_view text)
+{
+    std::vector<std::string> all = split(text, " ");
+    std::erase(all, "");
+    return all;
+}
+
+inline bool isTouchable(const Node& node)
+{
+    const auto widget = dynamic_cast<const Widget*>(&node);
+    return widget && widget->touchable();
+}
+inline bool isInside(const Node& node, std::string_view name)
+{
+    return node.parent() && (node.parent()->name() == name || isInside(*node.parent(), name));
+}
+
+// Returns whether a touch at `place` reaches the node or the button that contains it. Returns false if another node is
+// in front and takes the touch.
+inline bool receivesTouch(const Node& node, Vec2 place, const std::vector<Node*>& frontFirst)
+{
+    const Node* button = &node;
+    while (button && !isTouchable(*button))
+        button = button->parent();
+    for (const Node* const other : frontFirst) {
+        if (isTouchable(*other) && static_cast<const Widget*>(other)->hitTest(place)
+            && (other == button || isSameOrInside(*other, node)))
+            return true;
+        if (other->blocksTouchAt(place))
+            return false;
+    }
+    return false;
+}
+
+// Returns whether the node is visible and has this text or name: "购买", "buy", or "goods_1/buy" for the node "buy"
+// inside of "goods_1".
+inline bool hasNameOrText(const Node& node, const std::string& wanted)
+{
+    const std::size_t slash = wanted.rfind('/');
+    const std::string name = wanted.substr(slash + 1);
+    return node.visibleInTree() && (node.name() == name || labelText(node) == name)
+        && (slash == wanted.npos || isInside(node, wanted.substr(0, slash)));
+}
+
+// Returns a place where a finger reaches the node with this text or name. If there are several such nodes, chooses the
+// one nearest to the top of the screen, and at the same height the leftmost one. A text like "787,550" is itself the
+// place.
+inline std::optional<Vec2> placeToTap(const std::string& wanted)
+{
+    if (std::isdigit(static_cast<unsigned char>(wanted[0])) != 0 && wanted.find(',') != wanted.npos)
+        return Vec2{numbers(wanted)[0], numbers(wanted)[1]};
+    const std::vector<Node*> nodes = visibleNodesFrontToBack(*director().top());
+    std::optional<Vec2> first;
+    for (const Node* const node : nodes) {
+        if (!hasNameOrText(*node, wanted))
+            continue;
+        for (const Vec2 part : {Vec2{0.5, 0.5}, Vec2{0.2, 0.5}, Vec2{0.8, 0.5}, Vec2{0.5, 0.1}, Vec2{0.5, 0.9}}) {
+            constexpr double line = 5;
+            const Vec2 place = node->toScreen({node->width() * part.x, node->height() * part.y});
+            if (!screen::visibleBand().contains(place) || !receivesTouch(*node, place, nodes))
+                continue;
+            if (!first || place.y > first->y + line || (place.y > first->y - line && place.x < first->x))
+                first = place;
+            break;
+        }
+    }
+    return first;
+}
+
+// Returns all numbers on the button that is tapped at `place`, and beside it: up to the next button with the same text
+// or name, or to the border of the page or box. The names obj_1 and obj_2 count as the same.
+inline std::set<double> numbersBeside(Vec2 place, const std::string& wanted)
+{
+    Node* const scene = director().top();
+    Node* const button = firstVisible(scene, [&](const Node& node) {
+        return hasNameOrText(node, wanted) && Rect{0, 0, node.width(), node.height()}.contains(node.fromScreen(place));
+    });
+    std::set<double> found;
+    if (!button)
+        return found;
+    const auto withoutNumber = [](const std::string& name) {
+        return name.substr(0, name.find_last_not_of("0123456789") + 1);
+    };
+    const auto isOtherButton = [&, name = wanted.substr(wanted.rfind('/') + 1)](const Node& node) {
+        return (hasNameOrText(node, name)
+                   || (node.visibleInTree() && withoutNumber(node.name()) == withoutNumber(name)))
+            && !isSameOrInside(node, *button) && !isSameOrInside(*button, node);
+    };
+    Node* part = button;
+    for (Node* outer = part->parent(); outer && outer != scene && !firstVisible(outer, isOtherButton);
+         outer = outer->parent())
+        part = outer;
+    firstVisible(part, [&found](const Node& node) {
+        std::string text = labelText(node);
+        for (char& character : text)
+            if (character < '0' || character > '9')
+                character = ' ';
+        for (const std::string& number : words(text))
+            found.insert(parseNumber(number).value());
+        return false;
+    });
+    return found;
+}
+
+// Returns whether there is a red dot on the button with this text or name.
+inline bool isMarked(const std::string& button)
+{
+    constexpr std::string_view dots[] = {"tishi", "red", "Image_red", "Image_red_point"};
+    return firstVisible(director().top(), [&](const Node& node) {
+        return std::ranges::find(dots, node.name()) != std::end(dots)
+            && (hasNameOrText(*node.parent(), button)
+                || std::ranges::any_of(node.parent()->children(),
+                    [&](const auto& beside) { return hasNameOrText(*beside, button); }));
+    }) != nullptr;
+}
