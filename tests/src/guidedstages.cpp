@@ -165,6 +165,7 @@ TEST_F(GuidedStages, ATutorialWithoutStepsMayBeginLater)
     EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->tapTarget(); }, 5))
         << "the tutorial must lead to the reward";
     plotEventFunc.endPlot();
+    EXPECT_FALSE(task_data.guideTaskPlot()) << "a tutorial must not come again each time the player enters the city";
     setProgress(110, false);
     gLocal.setRoleParam(2, {"guidedDefeats", "110"});
     EXPECT_FALSE(task_data.guideTaskPlot()) << "no tutorial must lead into a fight that was lost twice";

@@ -139,6 +139,27 @@ TEST_F(Plots, ASecondTapContinuesADialogueAndADoubleTapSkipsNoLine)
     EXPECT_TRUE(isFree());
 }
 
+// Players finish some tasks by reading a story in a tutorial. They must not be stuck if this tutorial fails each time.
+TEST_F(Plots, TheStoryOfATutorialThatFailsTwiceCountsAsRead)
+{
+    enum { firstCompanion = 44, ticket = 1332001 };
+    const Value task = cfg("zhuxiantask", firstCompanion);
+    signIn();
+    for (const int before : {1, 2, 3})
+        finishTask(before);
+    changeRole([](server::Player& player) { player.give(ticket, 1); });
+    for (const bool isSecond : {false, true}) {
+        task_data.beginTutorial(task);
+        ASSERT_TRUE(until([&] {
+            if (visibleNode("arrowNode"))
+                tap({640, 300});
+            return !plotEventFunc.getCurrentPlotEvent();
+        })) << "there is no city, so the tutorial must fail";
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+        EXPECT_EQ(player().role()["CurTaskInfo"]["TrunkTask"].has(task["id"].toText()), isSecond);
+    }
+}
+
 TEST_F(Plots, TheTutorialFollowsItsButtonAndRefusesEveryOtherTap)
 {
     int guideSteps = 0;
@@ -202,6 +223,22 @@ TEST_F(Plots, ATapThatOnlyClosesAPanelOverTheButtonDoesNotContinueTheTutorial)
         EXPECT_EQ(bagTaps, closes);
         EXPECT_EQ(finished, 1) << "a panel that stays open must not trap the player";
     }
+}
+
+// A screen that was just entered ignores touches for a moment, and buttons may still slide in.
+TEST_F(Plots, ATapThatComesTooEarlyDoesNotContinueTheTutorial)
+{
+    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
+        {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
+    steps(3);
+    auto& screen = dynamic_cast<baseScene&>(*director().top());
+    screen.lock();
+    tapButton();
+    EXPECT_EQ(bagTaps + finished, 0);
+    screen.unlock();
+    tapButton();
+    EXPECT_EQ(bagTaps, 1);
+    EXPECT_EQ(finished, 1);
 }
 
 TEST_F(Plots, ATapThroughAnAnnouncementContinuesTheTutorial)

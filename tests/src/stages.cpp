@@ -115,7 +115,7 @@ TEST_F(StageScreens, AnOpenStageGetsItsPlaysBackAtMidnight)
 TEST_F(StageScreens, AStageCanBeSweptAndItsNextPlayBought)
 {
     signIn();
-    markAsWon(eliteStage, 3);
+    markAsWon(eliteStage, 1); // a stage can be swept from the first star
     const double before = runs(), gold = gPLAYER.getGold(), diamonds = gPLAYER.getKeJin();
     ASSERT_TRUE(gotoPveDungeonById(eliteStage));
     steps(20);
@@ -340,10 +340,14 @@ TEST_F(StageScreens, ATapOnAnEmptyPlaceFillsItAndReachesNothingBehind)
     EXPECT_EQ(uids().size(), 2u);
     tapOn("Icon_2");
     steps(3);
-    EXPECT_EQ(uids().size(), 1u) << "a hero that is removed must not be added again by the same tap";
+    ASSERT_EQ(uids().size(), 1u) << "a hero that is removed must not be added again by the same tap";
+    EXPECT_EQ(sMercenaryData.getItemByKey(uids()[0])["id"].integer(), weak) << "the tapped hero must leave";
     tapOn("PanelForce");
     steps(3);
     EXPECT_EQ(tapsBehind, 0);
+    tapOn("Button_Go");
+    steps(15);
+    EXPECT_TRUE(isTextShown("您还有未上阵的英雄")) << "there is room for another hero, so the player is asked";
 }
 
 TEST_F(StageScreens, TheLineUpListsNewHeroesButDoesNotMoveTheOthersWithoutNeed)

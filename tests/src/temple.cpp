@@ -2,6 +2,7 @@
 
 #include "engine/label.h"
 #include "rules/timeutil.h"
+#include "scene/battle/battlebase.h"
 
 struct DragonTemple : GameTest {
     DragonTemple()
@@ -36,7 +37,30 @@ TEST_F(DragonTemple, TheChosenBuffIsTakenIntoTheFight)
     setFloors(1, 1);
     openAndChooseBuff();
     EXPECT_EQ(buffCount(), 1u);
+    for (const char* button : {"climb", "again"}) { // the second try follows a defeat
+        tap(*find(button));
+        const auto battle = [] { return dynamic_cast<BattleBase*>(director().top()); };
+        ASSERT_TRUE(until([&] { return battle() && battle()->getState() == GAME_STATE::FIGHT; })) << button;
+        const Value chosen = player().buff()["LongMianShenDian"]["SkillBuff"];
+        ASSERT_EQ(chosen.size(), 1u) << button;
+        EXPECT_TRUE(battle()->mainRole->checkBuffIdExist(chosen[0].id())) << button;
+        battle()->setState(GAME_STATE::LOSE);
+        ASSERT_TRUE(until([] { return find("again") != nullptr; }));
+        steps(30);
+    }
+}
+
+TEST_F(DragonTemple, TheChosenBuffIsAlsoTakenIntoAFightThatThePlayerBuys)
+{
+    setFloors(1, 1);
+    changeRole([](server::Player& player) {
+        player.give(server::Diamonds, 100);
+        for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
+            buff["LongMianShenDian"].set("TiaoZhanCount", 0);
+    });
+    openAndChooseBuff();
     tap(*find("climb"));
+    tap(*find("sure"));
     ASSERT_TRUE(until([] { return director().top()->name() == "climbScene"; }));
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
 }

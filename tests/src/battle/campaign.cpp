@@ -56,6 +56,10 @@ struct Campaign : GameTest {
 
 TEST_F(Campaign, AfterAStageClientAndServerHaveTheSameData)
 {
+    changeRole([this](server::Player& role) { // heroes need less experience for a level than the main role
+        role.addExp(1100);
+        role.addHeroExp(hero.view(), 600);
+    });
     begin(10101);
     const auto depth = director().depth();
     setAutoFight(battle(), 3);

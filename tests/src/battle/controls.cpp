@@ -37,8 +37,6 @@ struct Controls : GameTest {
     {
         const TrialBattle trial = TrialBattle::at(place, {.mainRole = mainRole, .level = level, .grown = place != 0},
             {.level = level});
-        gPLAYER.setAutoFightState(1);
-        gPLAYER.setFasterState(1);
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
         sceneFun.pushScene(scene);
         auto& battle = dynamic_cast<BattleBase&>(*scene);
@@ -274,6 +272,25 @@ TEST_F(Controls, LevelsUnlockPauseAutomaticFightingAndSpeed)
     EXPECT_EQ(director().timeScale(), 1);
     EXPECT_EQ(gPLAYER.getAutoFightStage(), 1);
     EXPECT_EQ(gPLAYER.getFaterOpen(), 1);
+    for (const auto& [button, level, opened] : {std::tuple{"auto1", 6, "auto2"}, {"auto2", 25, "auto3"},
+             {"fast1", 8, "fast2"}, {"fast2", 32, "fast3"}, {"pause", 5, "Image_Bg"}}) {
+        gROLEDATA["RoleData"].set("Lev", level);
+        tap(button);
+        EXPECT_TRUE(visibleNode(opened)) << button << " must work from level " << level;
+    }
+}
+
+TEST_F(Controls, TheNextBattleBeginsWithTheChosenSpeedAndAutomaticFighting)
+{
+    fight(10115, 40, 400, Durable);
+    for (const char* button : {"auto1", "auto2", "fast1", "fast2"})
+        tap(button);
+    sceneFun.popScene();
+    step();
+    EXPECT_EQ(director().timeScale(), 1);
+    EXPECT_TRUE(fight(10115, 40, 400, Durable).fullAuto);
+    EXPECT_EQ(director().timeScale(), 1.6);
+    EXPECT_TRUE(visibleNode("auto3") && visibleNode("fast3"));
 }
 
 TEST_F(Controls, ASkillThatIsTappedALittleEarlyIsCastWhenItIsReady)
@@ -319,6 +336,8 @@ TEST_F(Controls, ButtonsShowTheWholeCooldownOfTheirSkills)
         **std::ranges::find_if(battle.redTeamList, [](const auto& candidate) { return !candidate->isSummon(); }), 1, 0);
     steps(90);
     EXPECT_NEAR(shownCooldown(), slot->curCD, 1) << "the cooldown must also be shown while the hero is revived";
+    EXPECT_TRUE(screen::visibleBand().contains(node(battle, "skillList").centreInScreenSpace()))
+        << "the revived hero's skills must be back on the screen";
 }
 
 TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)

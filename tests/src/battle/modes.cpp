@@ -128,9 +128,9 @@ TEST_F(Modes, HeroesWithManySummonedUnitsStayInsideAFixedView)
     }, 60);
 }
 
-TEST_F(Modes, SummonedUnitsStandBehindTheMainRole)
+TEST_F(Modes, SummonedUnitsStandBehindTheMainRoleAndCostNoStar)
 {
-    const modeBattle& battle = fight(TrialBattle::at(1100102,
+    modeBattle& battle = fight(TrialBattle::at(1100102,
         {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
     const auto isSummoned = [](const auto& role) { return role->isSummon(); };
     const auto haveAllAppeared = [&] {
@@ -142,6 +142,10 @@ TEST_F(Modes, SummonedUnitsStandBehindTheMainRole)
         EXPECT_TRUE(!isSummoned(role)
             || role->x() + role->targetFigureOffset < battle.mainRole->x() + battle.mainRole->targetFigureOffset)
             << role->id;
+    battle.killAllBlueTeam();
+    battle.checkGameResult();
+    ASSERT_TRUE(until([&] { return battle.battleResult == BATTLE_RESULT::VICTORY; }));
+    EXPECT_EQ(requests.last["deathCount"].integer(), 0) << "summoned units must not count as fallen heroes";
 }
 
 TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
@@ -219,6 +223,7 @@ TEST_F(Modes, AWaveThatIsDefeatedBeforeItWakesIsWon)
         // Places the player's first fighter so near to the second wave that its enemies appear.
         stage.redTeamList[0]->setX(stage.pMap->getLeftPosbyWave(2) - 400);
         ASSERT_TRUE(stage.checkRefreshNextWave());
+        stage.battleTime = 1; // each wave has its own time, so this does not matter for the next
         stage.killAllBlueTeam();
         stage.checkGameResult();
         EXPECT_EQ(stage.state == GAME_STATE::WIN, last); // after the last wave, the party must not walk on
@@ -388,11 +393,11 @@ TEST_F(Modes, ASharedBossEndsWithADamageRankingAndRewards)
     ASSERT_EQ(next, 3u);
     battle.setState(GAME_STATE::LOSE);
     ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
-    const Value props = json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 48, "count": 7}])");
+    const Value props = json(R"([{"id": 48, "count": 305}, {"id": 53, "count": 1}, {"id": 48, "count": 72}])");
     ASSERT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_GONGHUI_MISSION_END}, {"result", 0}, {"props", props}})));
     tapOn("ok");
     steps(20);
-    for (const char* text : {"(74.69%)", "(25.31%)", "(0.00%)", "120.5", "12"})
+    for (const char* text : {"(74.69%)", "(25.31%)", "(0.00%)", "120.5", "377"})
         EXPECT_TRUE(isTextShown(text)) << text;
     EXPECT_TRUE(visibleNode("o2"));
     EXPECT_FALSE(visibleNode("o3"));
