@@ -42,6 +42,8 @@ TEST_F(Paying, FirstPurchasesGiveABonusAndLargeOnesFromTheEighthDay)
         EXPECT_TRUE(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer() == DONE);
         return player.amountOf(Diamonds) - before;
     };
+    const auto claimGift = [this] { return ask(CLI_GET_FIRST_CHARGE_REWARD, {{"id", 1}})["result"].integer(); };
+    EXPECT_EQ(claimGift(), REFUSED) << "the player has not paid yet";
     // Only a player's first payment gives twice as much. This order is created before that payment, but paid after it.
     const Value early = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"];
     EXPECT_EQ(buy(101001), 120);
@@ -50,7 +52,6 @@ TEST_F(Paying, FirstPurchasesGiveABonusAndLargeOnesFromTheEighthDay)
     EXPECT_EQ(player.amountOf(Diamonds) - before, 60);
     EXPECT_EQ(buy(102004), 980);
     EXPECT_EQ(player.buff()["ShouChong"], Value::list({1, 1, 1}));
-    const auto claimGift = [this] { return ask(CLI_GET_FIRST_CHARGE_REWARD, {{"id", 1}})["result"].integer(); };
     EXPECT_EQ(claimGift(), DONE);
     EXPECT_EQ(claimGift(), REFUSED) << "the gift for the first payment is given only once";
     player.account.set("firstDay", realm.clock.now() - 7 * 86400);

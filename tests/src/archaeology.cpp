@@ -9,7 +9,8 @@ struct DigSite : GameTest {
     DigSite()
     {
         signIn();
-        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+        // Players can dig automatically from level 30.
+        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
         screens::push("digScene", 1);
         until([] { return find("dig") != nullptr; });
         steps(30);
@@ -31,6 +32,18 @@ TEST_F(DigSite, TwoQuickTapsDigOnlyOnce)
     EXPECT_EQ(archaeology::record()["Count"].integer(), spades - 1);
     EXPECT_EQ(player().buff()["KaoGu"]["Count"].integer(), spades - 1);
     EXPECT_EQ(static_cast<Label*>(find("step")->find("num"))->text(), "1/10");
+}
+
+TEST_F(DigSite, AutomaticDigsContinueUntilThePlayerStopsThem)
+{
+    const auto spades = [this] { return player().buff()["KaoGu"]["Count"].integer(); };
+    const auto before = spades();
+    tap(*find("auto"));
+    ASSERT_TRUE(until([&] { return spades() == before - 2; }));
+    waitForReplies();
+    tap(*find("auto"));
+    steps(150);
+    EXPECT_EQ(spades(), before - 2);
 }
 
 TEST_F(DigSite, ADigCountsAlsoIfThePlayerLeavesBeforeItEnds)

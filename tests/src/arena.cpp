@@ -210,6 +210,22 @@ TEST_F(ArenaScreens, TheChosenLineUpStaysWhenTheRoleIsLoadedAgainAtMidnight)
     EXPECT_EQ(writeJson(player().role()["PVPEmabattleData"]), writeJson(chosen));
 }
 
+TEST_F(ArenaScreens, TheLineUpForStagesIsUsedUntilThePlayerChoosesOneForTheArena)
+{
+    enterArena();
+    const auto teamOf = [](int hero) { return Value::list({sMercenaryData.getItemByMember("id", hero)["uid"]}); };
+    const auto enter = [this] {
+        EXPECT_TRUE(screens::push("pvpScene"));
+        settle();
+        return sPVPEmbattle;
+    };
+    gPLAYER.setPVEEmbattle(teamOf(31001));
+    sPVPEmbattle = Value::list();
+    EXPECT_EQ(enter(), teamOf(31001));
+    sPVPEmbattle = teamOf(31002);
+    EXPECT_EQ(enter(), teamOf(31002));
+}
+
 TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)
 {
     struct Shop : baseUI {
@@ -270,6 +286,26 @@ TEST_F(ArenaScreens, TheHonourShopHasAPageForEachRangeOfLevels)
     const Value pages = gROLEDATA["DataBuff"]["JunXu"]["propGroup"];
     EXPECT_EQ(pages[1][0]["count"].number(), 0);
     EXPECT_GT(pages[2][0]["count"].number(), 0);
+}
+
+TEST_F(ArenaScreens, TheTierShopSellsItemsToPlayersWhoHaveReachedTheirTier)
+{
+    constexpr int tier = 11; // the first item requires this tier, and the second item the next one
+    enterArena();
+    changeRole([](server::Player& role) {
+        role.buff().set("MaxJieWei", tier);
+        role.give(server::Honour, 1000);
+    });
+    gROLEDATA["DataBuff"].set("MaxJieWei", tier);
+    tap("Button_shop");
+    tap("obj_2");
+    tap("buy");
+    EXPECT_EQ(player().amountOf(server::Honour), 1000);
+    director().sendKey(Key::Escape, false); // closes the box for the purchase
+    settle();
+    tap("obj_1");
+    tap("buy");
+    EXPECT_LT(player().amountOf(server::Honour), 1000);
 }
 
 TEST_F(ArenaScreens, ADoubleTapOnAnItemOfTheShopDoesNotBuyIt)

@@ -97,14 +97,30 @@ TEST_F(Channels, EachStoreLogsInAndCreditsAPaymentOnce)
         EXPECT_TRUE(isTextShown(Value(diamonds()).toText())) << "the city shows the player's diamonds";
         for (const auto refusal : {SimulatedChannelSdk::No, SimulatedChannelSdk::Cancel}) {
             gSimulatedSdk.pay = refusal;
+            gSimulatedSdk.calls.clear();
             buy();
             steps(600);
+            EXPECT_TRUE(hasStoreReceivedPayment()) << "after a refused payment, the player can try again";
             EXPECT_EQ(diamonds(), diamondsBefore + bonus);
             EXPECT_EQ(pendingPayments(), 0U);
         }
         gSimulatedSdk.pay = SimulatedChannelSdk::Yes;
         closeClient();
     }
+}
+
+TEST_F(Channels, ASecondPaymentCannotBeginDuringTheFirst)
+{
+    startClient(PLATFORM_IOS_ASK_ALL, "ios");
+    ASSERT_NO_FATAL_FAILURE(enterGame());
+    gSimulatedSdk.delay = 3;
+    const double diamondsBefore = diamonds();
+    buy();
+    ASSERT_TRUE(until(hasStoreReceivedPayment));
+    buy();
+    EXPECT_TRUE(waitUntilCredited(diamondsBefore + 120)) << diamonds() - diamondsBefore << " diamonds were credited";
+    steps(200);
+    EXPECT_EQ(diamonds(), diamondsBefore + 120) << "an impatient player must not pay twice";
 }
 
 TEST_F(Channels, APaymentIsCreditedAfterTheGameWasClosed)

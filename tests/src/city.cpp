@@ -23,6 +23,8 @@
 #include "scene/uplevel/uplevelui.h"
 #include "server/player.h"
 
+#include "base/json.h"
+
 namespace {
 
 struct City : GameTest {
@@ -167,6 +169,53 @@ TEST_F(City, AButtonAppearsWithItsFirstOpenSystemAndLeavesNoGap)
     EXPECT_EQ(shown(), (std::vector<int>{Growth, Expedition, Arena, Dig, Guild, Bag, Mall}));
 }
 
+TEST_F(City, TheLastGiftOfEachKindCanStillBeReached)
+{
+    gPLAYER.setRoleLev(40, cfg("roleLevel", 40)["exp"].number());
+    const auto city = make<mainScene>();
+    director().replace(city);
+    steps(60);
+    const struct {
+        const char *description, *bar, *button;
+        int serverDay; // 1 on the day when the server opened
+        const char* gifts; // fields of DataBuff
+        bool isVisible;
+    } cases[] = {
+        {"the growth book on its last day", "right_node", "Panel_grow_book", 7, "{}", true},
+        {"the growth book after its last day", "right_node", "Panel_grow_book", 8, "{}", false},
+        {"gifts for payments, without the last one", "left_node", "btn_1", 1, R"({"ShouChong": [2, 2, 1]})", true},
+        {"all gifts for payments", "left_node", "btn_1", 1, R"({"ShouChong": [2, 2, 2]})", false},
+        {"six of the seven daily gifts", "left_node", "btn_3", 1, R"({"QiDay": {"awardIndex": 6}})", true},
+        {"all seven daily gifts", "left_node", "btn_3", 1, R"({"QiDay": {"awardIndex": 7}})", false},
+    };
+    for (const auto& testCase : cases) {
+        for (const auto& [field, value] : readJson(testCase.gifts).value.fields())
+            gROLEDATA["DataBuff"].set(field, value);
+        gTime.setOpenServerTime(gTime.getServerTime() - (testCase.serverDay - 1) * TimeUtil::day);
+        city->dispatchEvent("updateAllButton", {});
+        EXPECT_EQ(find(testCase.bar)->findDeep(testCase.button)->visibleInTree(), testCase.isVisible)
+            << testCase.description;
+    }
+}
+
+TEST_F(City, ARedPacketWithGoldOpensAfterTheLimitForDiamonds)
+{
+    constexpr int withGold = 310;
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
+    gROLEDATA["DataBuff"].set("NewbieCards", 1);
+    gPLAYER.setRoleLev(20, cfg("roleLevel", 20)["exp"].number());
+    gPLAYER.setMainRoleOldLevel(20);
+    const auto city = make<mainScene>();
+    director().replace(city);
+    steps(60);
+    gROLEDATA["DataBuff"].set("HongBaoCount", 99); // more than the day's limit for red packets with diamonds
+    city->dispatchEvent("hongbaoComing",
+        Value::record({{"id", withGold}, {"time", gTime.getServerTime() + 60}, {"Flag", 1}}));
+    steps(30);
+    tap(*visibleNode("hongbao"));
+    EXPECT_TRUE(visibleNode("qiang"));
+}
+
 TEST_F(City, TheGiftForTimeOnlineSlidesIntoView)
 {
     gPLAYER.setRoleLev(5, 0);
@@ -268,6 +317,44 @@ TEST_F(City, ProgressBarsAcceptALimitOfZero)
     EXPECT_EQ(cityRolehead::staminaPercent(0, 0), 100);
     EXPECT_EQ(playerInfoUI::progress(gPLAYER.getMaxLevel() + 100, 5).percent(), 100);
     EXPECT_EQ(playerInfoUI::progress(1, 0).percent(), 0);
+}
+
+TEST_F(City, EachSettingIsRemembered)
+{
+    // Opens the settings, changes all of them if `change` is true, and returns them by the names of their panels.
+    const auto settings = [this](bool change) {
+        director().replace(screens::scene("playerinfoscene"));
+        steps(30);
+        tap(*visibleNode("Button_setting"));
+        steps(30);
+        std::map<std::string, bool> all;
+        firstVisible(director().top(), [&](Node& node) {
+            if (const auto box = dynamic_cast<CheckBox*>(&node)) {
+                if (change)
+                    tap(*box);
+                all[box->parent()->name()] = box->checked();
+            }
+            return false;
+        });
+        return all;
+    };
+    const auto before = settings(false), chosen = settings(true);
+    ASSERT_FALSE(chosen.empty());
+    for (const auto& [name, isOn] : chosen)
+        EXPECT_NE(isOn, before.at(name)) << name;
+    gLocal.open(); // as at the next start of the game
+    EXPECT_EQ(settings(false), chosen);
+}
+
+TEST_F(City, TheProfileWarnsOfTheEndOfTheMonthlyCard)
+{
+    gPLAYER.setRoleLev(40, cfg("roleLevel", 40)["exp"].number());
+    for (const int daysLeft : {10, 2}) {
+        gROLEDATA["DataBuff"].set("MonthCard", gTime.getServerTime() + daysLeft * TimeUtil::day);
+        director().replace(screens::scene("playerinfoscene"));
+        steps(30);
+        EXPECT_EQ(visibleNode("Text_ends") != nullptr, daysLeft == 2) << daysLeft << " days are left";
+    }
 }
 
 TEST_F(City, UnreadMessagesStayOnTheDeviceAndNewOnesAreAdded)

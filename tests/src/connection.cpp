@@ -304,9 +304,23 @@ TEST_F(Connection, BackgroundRequestsDoNotLockTheScreen)
     gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
     tap(button);
     EXPECT_EQ(taps, 1) << "players must not be able to buy something twice by mistake";
+    const auto nextScreen = make<baseScene>();
+    Panel& nextButton = nextScreen->create<Panel>(canvasSize);
+    nextButton.onTap([&taps] { ++taps; });
+    director().push(nextScreen);
+    steps(20);
+    ASSERT_GT(gNet.queuedRequests(), 0u);
+    tap(nextButton);
+    EXPECT_EQ(taps, 1) << "a screen that opens before the reply must be locked, too";
+    director().pop();
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     tap(button);
     EXPECT_EQ(taps, 2);
+    director().push(nextScreen);
+    steps(20);
+    gNet.SendPack(requestFor(CLI_SERVERTIME_UPDATE));
+    tap(nextButton);
+    EXPECT_EQ(taps, 2) << "the same if the request is sent after the screen has opened";
 }
 
 TEST_F(Connection, AReplyDoesNotWaitBehindTheChatOfManyHours)

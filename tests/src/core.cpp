@@ -102,6 +102,8 @@ TEST_F(Core, EachRoleHasItsOwnFile)
     gLocal.setRoleParam(1, {"fastLevel"});
     gLocal.readRole(account, 11);
     EXPECT_EQ(gLocal.getRoleParam({"fastLevel"}).integer(), 3);
+    gLocal.readRole(json(R"({"IP": "10.0.0.5", "Port": 8002, "AccountID": 7})"), 11);
+    EXPECT_EQ(gLocal.getRoleParam({"fastLevel"}).integer(), 0) << "this is another server, on the same machine";
 
     writeFile(folder + "client/outside.json", "{}");
     gLocal.readRole(account, "x/../../../outside"); // an attacker's role id, which leads to a file in another folder
@@ -355,6 +357,26 @@ TEST_F(Core, PacketsChangeTheRole)
     }
     EXPECT_TRUE(gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].empty());
     EXPECT_EQ(gChengJiuFinshList.size(), 1u);
+}
+
+TEST_F(Core, RunsAndStaminaRegenerateAsOnTheServer)
+{
+    setUpGame();
+    signIn();
+    sceneFun.replaceScene(screens::scene("mainScene"));
+    steps(30);
+    const double now = std::floor(gTime.getServerTime());
+    for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]}) {
+        buff.set("ShuaBen", Value::record({{"ShuaXinCount", 0}, {"ShuaXinCountTime", now}}));
+        buff.set("ShiLian", Value::record({{"TiaoZhanCount", 0}, {"LastTime", now}}));
+    }
+    for (int minutes = 0; minutes < 60; minutes += 6) {
+        clock.advance(6 * 60);
+        steps(40);
+        for (const auto amount : {server::DungeonRuns, server::Stamina})
+            EXPECT_EQ(getHavePropNum(amount), player().amountOf(amount)) << cfg("object", amount)["name"].text();
+    }
+    EXPECT_GT(player().amountOf(server::DungeonRuns), 0);
 }
 
 TEST_F(Core, PlayersWhoAreOnlineAtMidnightGetTheNewDay)

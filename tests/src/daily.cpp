@@ -11,6 +11,7 @@
 #include "scene/task/task_data.h"
 
 #include "engine/scroll.h"
+#include "rules/cells.h"
 #include "rules/timeutil.h"
 
 // Tests of daily pages that are open while the day changes. They start on a Monday at 18:40.
@@ -115,6 +116,8 @@ TEST_F(DailyPages, TheOpenListOfTasksGetsTheNewDaysQuest)
 TEST_F(DailyPages, EachReachedGoalIsClaimedWithItsOwnButton)
 {
     open("GrowBook_scene");
+    passMidnight();
+    EXPECT_TRUE(childNode(find("day_1"), "tishi").visible()) << "yesterday's rewards are still there";
     const auto claimedGoals = [this] { return player().buff()["ChengZhangBaoDian"].size(); };
     for (const auto before = claimedGoals(); claimedGoals() < before + 2;) {
         const auto claimed = claimedGoals();
@@ -139,6 +142,36 @@ TEST_F(DailyPages, AClaimLeavesOneRewardLess)
     const int before = left();
     tap(childNode(*goals.item(3), "get")); // the goal for level 24, whose reward is limited
     EXPECT_EQ(left(), before - 1);
+}
+
+TEST_F(DailyPages, ThePlayerGetsTheChosenReward)
+{
+    ListView& goals = openActivity("MEIR_LEIJI_CHONGZHI");
+    pay(101008); // enough for all goals of the day
+    steps(5);
+    until([] { return gNet.queuedRequests() == 0; });
+    const auto entryWith = [](Node& list, std::string_view part) -> Node& {
+        return *firstVisible(&list, [&](const Node& node) { return node.name() == part; })->parent();
+    };
+    EXPECT_TRUE(childNode(entryWith(find("leftlist"), "push"), "tishi").visible())
+        << "the rewards are lost if the player forgets them today";
+    dynamic_cast<Widget&>(childNode(entryWith(goals, "choice"), "get")).tap();
+    steps(15);
+    const std::string name = labelText(find("name_2"));
+    tap(childNode(find("dialog"), "prop_2"));
+    tap(find("Button_sure"));
+    EXPECT_TRUE(anyOf(player().role()["PropData"],
+        [&](const Value& item) { return cfg("object", item["id"])["name"] == name; })) << name;
+}
+
+// Without the data of some activities, players can play everything else.
+TEST_F(DailyPages, TheCityOpensAlsoIfActivitiesAreMissing)
+{
+    gameServer->simulatedFaults.changePacket = [](const Value& packet) {
+        return packet["cmd"].integer() != CLI_ACTIVITY_UPDATE;
+    };
+    sceneFun.replaceScene(screens::scene("activeLoading", 3));
+    EXPECT_TRUE(until([] { return director().top()->name() == "mainScene"; }, 20));
 }
 
 TEST_F(DailyPages, AClaimThatFailsShowsTheReason)
@@ -358,8 +391,17 @@ TEST_F(DailyPages, ThePackOfTheWeekHasOtherContentEachDay)
 {
     changeRole([](server::Player& player) { player.buff().ensureRecord("Vip").set("Lev", 5); });
     open("mallScene");
+    const auto luck = [this] { return player().buff()["ExtChouKa"]["XingYunCount"].number(); };
+    gameServer->simulatedFaults.changePacket = [](const Value& packet) { // the page shows a wrong card
+        if (packet.has("Bags"))
+            packet["Bags"].set(0, packet["Bags"][1]);
+        return true;
+    };
     screens::show("weekhot");
     until([] { return gNet.queuedRequests() == 0; });
+    gameServer->simulatedFaults.changePacket = {};
+    tap(find("Button_buy"));
+    EXPECT_EQ(luck(), 0) << "the pack must not be sold, because the page has shown other cards";
     const auto inside = [this] {
         std::string names;
         for (int place = 1; place <= 4; ++place)
@@ -370,7 +412,7 @@ TEST_F(DailyPages, ThePackOfTheWeekHasOtherContentEachDay)
     passMidnight(true);
     EXPECT_NE(inside(), yesterday);
     tap(find("Button_buy"));
-    EXPECT_GT(player().buff()["ExtChouKa"]["XingYunCount"].number(), 0);
+    EXPECT_GT(luck(), 0);
 }
 
 TEST_F(DailyPages, TheCountOfOwnBowsStartsAgainAtMidnight)

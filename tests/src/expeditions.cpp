@@ -4,6 +4,7 @@
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "init.h"
+#include "refresh/refreshnode.h"
 #include "scene/achievement/achievementui.h"
 #include "scene/dailytask/dailytask_data.h"
 #include "scene/dailytask/selectrolelist.h"
@@ -12,6 +13,8 @@
 
 #include "engine/controls.h"
 #include "rules/commands.h"
+#include "rules/gameconfigdata.h"
+#include "rules/roleattribute.h"
 
 #include <algorithm>
 
@@ -39,6 +42,15 @@ struct Expeditions : GameTest {
             [&] { return dailytask_data.CurSelectDailyTaskId == offered && gNet.queuedRequests() == 0; }));
     }
     static constexpr std::int64_t task = 1;
+    // Returns a task that needs three heroes, and has the same type as `task`.
+    static std::int64_t taskForThree()
+    {
+        std::int64_t found = 0;
+        for (const Value& row : cfg("dailytask").items())
+            if (row["heroNum"].integer() == 3 && row["type"] == DailyTaskData::row(task)["type"])
+                found = row["ID"].id();
+        return found;
+    }
     static bool press(std::string_view name)
     {
         const auto widget = dynamic_cast<Widget*>(visibleNode(name));
@@ -87,11 +99,7 @@ TEST_F(Expeditions, ATeamReturnsWhileThePlayerIsAwayAndIsRewarded)
 // At midnight, other tasks take the place of those that have not been started.
 TEST_F(Expeditions, TheListOfHeroesClosesWhenItsTaskIsReplaced)
 {
-    std::int64_t taskForThree = 0;
-    for (const Value& row : cfg("dailytask").items())
-        if (row["heroNum"].integer() == 3 && row["type"] == DailyTaskData::row(task)["type"])
-            taskForThree = row["ID"].id();
-    open(taskForThree);
+    open(taskForThree());
     dynamic_cast<Widget&>(*visibleNode("Self_3")->find("PanelBg")).tap();
     steps(30);
     ASSERT_TRUE(dailytask_data.selectrolelist);
@@ -109,6 +117,27 @@ TEST_F(Expeditions, TheListOfHeroesClosesWhenItsTaskIsReplaced)
     EXPECT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }, 5));
 }
 
+TEST_F(Expeditions, AHeroTakesThePlaceThatThePlayerHasTapped)
+{
+    open(taskForThree());
+    for (const std::size_t place : {2, 0, 1}) {
+        const std::string strengthBefore = labelText(*visibleNode("TextForceMy"));
+        steps(30);
+        tap(*visibleNode(format("Self_%d", place + 1))->find("PanelBg"));
+        steps(30);
+        const auto row = firstVisible(director().top(),
+            [](const Node& node) { return node.findAttachment<selectRoleItem>() != nullptr; });
+        ASSERT_TRUE(row);
+        const Value hero = row->findAttachment<selectRoleItem>()->ItemInfo;
+        tap(*row);
+        ASSERT_TRUE(waitForReplies());
+        steps(5);
+        EXPECT_EQ(dailytask_data.assembly(taskForThree())[place].uid, hero);
+        EXPECT_NE(labelText(*visibleNode("TextForceMy")), strengthBefore)
+            << "the screen must show how strong the team is with the new hero";
+    }
+}
+
 // The button that starts the expedition takes the place of the one that chooses a team.
 TEST_F(Expeditions, ADoubleTapOnTheChoiceOfATeamDoesNotSendItAway)
 {
@@ -117,6 +146,11 @@ TEST_F(Expeditions, ADoubleTapOnTheChoiceOfATeamDoesNotSendItAway)
     tapRepeatedly(visibleNode("ButtonAotoSet")->centreInScreenSpace());
     ASSERT_TRUE(waitForReplies());
     ASSERT_EQ(DailyTaskData::state(task), ExpeditionWaiting);
+    const auto strength = [](const Value& uid) {
+        return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue();
+    };
+    for (const Value& other : sMercenaryData.value().keysById())
+        EXPECT_GE(strength(dailytask_data.assembly(task)[0].uid), strength(other)) << "the strongest hero must go";
     steps(10);
     tap(*visibleNode("ButtonBegin"));
     EXPECT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }, 5));
@@ -162,8 +196,10 @@ TEST_F(Expeditions, ThePanelOpensAtTheFightsAndMarksFinishedExpeditions)
     ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.queuedRequests() == 0; }));
     steps(100);
     EXPECT_GT(dailytask_data.CurZhanDouLi, 0) << "the strength of the team on the expedition must be shown";
+    EXPECT_TRUE(refreshRedPoint(MOD_DAILYTASK)) << "the button in the city must be marked, too";
     ASSERT_TRUE(press("Box_1_Lock") || press("Box_2_Lock") || press("Box_3_Lock"));
     EXPECT_TRUE(until([&] { return DailyTaskData::state(escort) == ExpeditionClaimed; }));
+    EXPECT_FALSE(refreshRedPoint(MOD_DAILYTASK));
 }
 
 TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndTheDiamonds)
@@ -190,6 +226,32 @@ TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
     EXPECT_LT(gPLAYER.getKeJin(), diamonds);
     EXPECT_EQ(gPLAYER.getKeJin(), player().amountOf(server::Diamonds));
     EXPECT_EQ(gROLEDATA["DataBuff"]["meirixiaohao"][0][1], player().buff()["meirixiaohao"][0][1]);
+}
+
+TEST_F(Expeditions, HealingCostsWhatItsButtonSays)
+{
+    player().role().set("KeJin", 500);
+    open();
+    ASSERT_TRUE(press("ButtonAotoSet"));
+    ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));
+    ASSERT_TRUE(press("ButtonBegin"));
+    ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }));
+    for (const bool isFree : {true, false}) {
+        const Value run = player().buff()["RiChang"]["CurrRun"][std::to_string(task)];
+        run["MercenaryList"][0].set("hp", 1);
+        run.set("LastAddHpTime", 0);
+        dailytask_data.sendGetDailyTaskList();
+        ASSERT_TRUE(waitForReplies());
+        steps(5);
+        const std::string price = labelText(*visibleNode("ButtonAddHp")->findDeep("TextCostNum"));
+        const double before = player().amountOf(server::Diamonds);
+        ASSERT_TRUE(press("ButtonAddHp"));
+        ASSERT_TRUE(waitForReplies());
+        EXPECT_GT(run["MercenaryList"][0]["hp"].integer(), 1);
+        const double paid = before - player().amountOf(server::Diamonds);
+        EXPECT_EQ(price, isFree ? "免费" : Value(paid).toText());
+        EXPECT_EQ(paid == 0, isFree);
+    }
 }
 
 TEST_F(Expeditions, FriendsAreOfferedAlsoIfOneOfThemNoLongerExists)

@@ -203,6 +203,8 @@ TEST_F(Friends, ADoubleTapSharesAnItemOnce)
     ASSERT_TRUE(tapOn("share_btn"));
     steps(30);
     ASSERT_TRUE(visibleNode("prompt_img"));
+    tap(child(*visibleNode("prompt_img"), "Panel_1"));
+    EXPECT_EQ(toastText(), "您还未加入公会哦！") << "this button must not share with the world, which costs gold";
     tapRepeatedly(child(*visibleNode("prompt_img"), "Panel_2").centreInScreenSpace(), 2, 7);
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_EQ(toastText(), "分享成功") << "the server would refuse a second message";
@@ -263,8 +265,10 @@ TEST_F(Friends, TheFieldKeepsWhatThePlayerTypesWhileAMessageIsSent)
     chatUI& chat = createWidget<chatUI>(*director().top());
     chat.setPlayerId(friendId());
     const Node& panel = chat.getChildByName("Panel_main");
-    EXPECT_EQ(typeWhileSending(child<TextField>(panel, "TextField"), child<Widget>(panel, "Button_send")),
-        "一起打首领");
+    TextField& field = child<TextField>(panel, "TextField");
+    EXPECT_EQ(typeWhileSending(field, child<Widget>(panel, "Button_send")), "一起打首领");
+    chat.setPlayerId(7);
+    EXPECT_EQ(field.text(), "") << "this text was meant for another player";
 }
 
 struct FriendsMessages : Friends {

@@ -12,6 +12,8 @@
 #include "scene/rolegrow/glyphsicon.h"
 #include "tools/records.h"
 
+#include "base/number.h"
+
 namespace {
 
 constexpr int necklace = 15100101, ring = 15200101, betterRing = 15210101;
@@ -108,6 +110,11 @@ TEST_F(GlyphsAndGear, TheResultIsShownAlsoAfterTheGlyphWasClosed)
 {
     const Value glyph = roleField("glyphsGroup")[0], row = glyphRow(glyph);
     give({{static_cast<int>(row["propID"].id()), row["propNum"].number()}, {48, 1'000'000}});
+    for (const Value& copy : {glyph, player().role()["glyphsGroup"][0]}) {
+        copy.set("Attributelevel", 20);
+        copy.set("CarvedExp", 200); // from two drops of ink
+    }
+    const double gold = gPLAYER.getGold();
     open(RoleGrowTypeEnum::GLYPHS);
     ASSERT_TRUE(tapOn("Panel_glyphs1"));
     steps(20);
@@ -119,6 +126,10 @@ TEST_F(GlyphsAndGear, TheResultIsShownAlsoAfterTheGlyphWasClosed)
     tap(childNode(popup, "Button_close"));
     steps(30);
     EXPECT_TRUE(isTextShown("进阶成功"));
+    EXPECT_GT(gPLAYER.getGold(), gold);
+    EXPECT_TRUE(isTextShown(numberText(gPLAYER.getGold() - gold))) << "the returned gold must be shown";
+    ASSERT_TRUE(until([] { return visibleNode("prop1"); }, 2)) << "the returned ink must be shown";
+    EXPECT_EQ(labelText(*visibleNode("prop1")->findDeep("Text_count")), "2");
 }
 
 TEST_F(GlyphsAndGear, ADoubleTapRaisesAGlyphByOneStage)
@@ -276,6 +287,24 @@ TEST_F(GlyphsAndGear, AHigherPieceIsTakenApartIfThePlainOneIsMissing)
     EXPECT_EQ(upgrade.substitute.integer(), necklace + 2);
     EXPECT_EQ(upgrade.substituteGold, 1000);
     EXPECT_TRUE(upgrade.canPay());
+}
+
+TEST_F(GlyphsAndGear, OneTapTakesTheHigherPieceApartAndRaisesTheWornOne)
+{
+    player().addExp(player().tables("roleLevel", 60)["exp"].number());
+    give({{necklace, 1}, {necklace + 2, 1}, {72, 100}, {48, 100'000}});
+    gNet.SendPack(Value::record({{"cmd", CLI_FUMO_INSTALL}, {"uid", ""},
+        {"pos", Value::list({necklace, 0, 0, 0, 0, 0, 0, 0})}, {"tempData", gROLEDATA["RoleData"]}}));
+    waitForReplies();
+    open(RoleGrowTypeEnum::FUMO);
+    steps(60);
+    ASSERT_TRUE(tapOn("1"));
+    steps(30);
+    ASSERT_TRUE(tapOn("upgrade"));
+    steps(10);
+    waitForReplies();
+    EXPECT_EQ(player().amountOf(necklace + 2), 0);
+    EXPECT_EQ(roleField("FuMo")[0].integer(), necklace + 1);
 }
 
 TEST_F(GlyphsAndGear, ASuitNeedsAllPiecesAndTwoRingsIfItNamesTwo)

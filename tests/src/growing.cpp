@@ -132,6 +132,8 @@ TEST_F(Growing, AnOutfitIsBoughtWithGold)
     grow(40);
     open(RoleGrowTypeEnum::CHANGE_CLOTHES);
     const double gold = gPLAYER.getGold();
+    for (const Value& role : {player().role(), gROLEDATA["RoleData"]})
+        role["HuanHua"]["Rarity"].set("2", clock::wall() - 1); // the player had this outfit, but it has expired
     ASSERT_FALSE(ownsOutfit(2));
     ASSERT_TRUE(tapOn("Clothes_2"));
     steps(3);
@@ -235,6 +237,28 @@ TEST_F(Growing, ARebirthThatReturnsNothingShowsNoReward)
     ASSERT_TRUE(tapOn("rebirth"));
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().empty(); }));
     EXPECT_FALSE(until([] { return visibleNode("Button_ok") || visibleNode("ButtonSure"); }, 4));
+}
+
+TEST_F(Growing, AHeroOfTheLineUpLeavesItByARebirthOnlyAfterAQuestion)
+{
+    grow(30);
+    Value uid;
+    changeRole([&](server::Player& player) {
+        uid = player.addHero(31004)["uid"];
+        player.addHeroExp(uid.view(), 500);
+    });
+    gPLAYER.setPVEEmbattle(Value::list({uid}));
+    director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
+    ASSERT_TRUE(tapOn("Row_1"));
+    steps(15);
+    ASSERT_TRUE(tapOn("rebirth"));
+    steps(15);
+    EXPECT_EQ(rebirth::getAllCanRebirthData().size(), 1u) << "the rebirth must wait for the player's answer";
+    ASSERT_TRUE(isTextShown("重生后该英雄会从你的阵容中下阵"));
+    ASSERT_TRUE(tapOn("Button_Sure"));
+    EXPECT_TRUE(until([] { return rebirth::getAllCanRebirthData().empty(); }, 3));
+    steps(2);
+    EXPECT_TRUE(sPVEEmbattle.empty());
 }
 
 TEST_F(Growing, ItemsThatOneRebirthTabReturnsAppearInTheOthers)
@@ -346,6 +370,9 @@ TEST_F(Growing, AChosenShardStaysChosenWhileAnotherRebirthTabIsOpen)
         steps(15);
     }
     EXPECT_EQ(amount(), "2");
+    ASSERT_TRUE(tapOn("fenjie"));
+    settle();
+    EXPECT_EQ(player().amountOf(shard), 3);
 }
 
 TEST_F(Growing, OnlyHeroesThatHaveGrownCanBeReborn)

@@ -13,6 +13,8 @@
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "tools/formulatools.h"
 
+#include "engine/scroll.h"
+
 namespace {
 
 constexpr int strongHero = 31001, weakHero = 31004, potion = 1311001;
@@ -81,12 +83,69 @@ TEST_F(GrowthScreen, LevelsFromAnotherScreenAreShownAtOnce)
     open(weakHero, RoleGrowTypeEnum::UP_GRADE);
     sceneFun.pushScene(make<baseScene>());
     steps(5);
-    changeRole([](server::Player& role) { role.addHeroExp(hero(weakHero)["uid"].view(), 50'000); });
+    changeRole([](server::Player& role) {
+        role.addHeroExp(hero(weakHero)["uid"].view(), 50'000);
+        role.addHero(31005);
+    });
     const Value level = hero(weakHero)["Lev"];
     ASSERT_GT(level.integer(), 5);
     sceneFun.popScene();
     steps(3);
     EXPECT_EQ(child<Label>(*visibleNode("Panel_exp_label"), "TextLevel").text(), level.toText());
+    EXPECT_TRUE(visibleNode("Item_4")) << "the new hero must be in the list";
+}
+
+TEST_F(GrowthScreen, EscapeEndsTheUseOfPotionsBeforeItClosesTheScreen)
+{
+    open(weakHero, RoleGrowTypeEnum::UP_GRADE);
+    const Vec2 place = child(*visibleNode("Prop_2"), "Panel_touch").centreInScreenSpace();
+    director().sendPointer(engine::Director::Pointer::Down, place);
+    steps(60);
+    for (const bool pressed : {true, false})
+        director().sendKey(Key::Escape, pressed);
+    steps(30);
+    EXPECT_LT(player().amountOf(potion), 20) << "the server must have received the used potions";
+    EXPECT_EQ(player().hero(hero(weakHero)["uid"]), hero(weakHero));
+}
+
+TEST_F(GrowthScreen, ATouchOnTheLeavingPageCostsTheNextHeroNothing)
+{
+    constexpr int essence = 1000;
+    changeRole([](server::Player& player) {
+        player.give(server::Essence, essence);
+        player.give(server::Gold, 1e6);
+    });
+    open(strongHero, RoleGrowTypeEnum::SKILL);
+    const Vec2 button = visibleNode("ButtonUplevel")->centreInScreenSpace();
+    ASSERT_TRUE(tapOn("Item_1"));
+    steps(2);
+    director().sendPointer(engine::Director::Pointer::Down, button);
+    steps(20);
+    director().sendPointer(engine::Director::Pointer::Up, button);
+    steps(5);
+    ASSERT_TRUE(panel().role().isMain());
+    EXPECT_EQ(player().amountOf(server::Essence), essence);
+}
+
+TEST_F(GrowthScreen, OnlyTheBondThatIsShownIsActivated)
+{
+    const Value bonds = cfg("rolelist", gPLAYER.getRoleID())["passiveSkills"];
+    changeRole([&](server::Player& player) {
+        for (int bond = 0; bond < 2; ++bond)
+            for (const Value& id : cfg("talent", bonds[bond])["studyHero"].items())
+                if (hero(static_cast<int>(id.integer())).missing())
+                    player.addHero(id.integer());
+        player.give(server::Gold, 1e6);
+    });
+    open(0, RoleGrowTypeEnum::PASSIVE_SKILL);
+    const Node& button = *visibleNode("ButtonUnlock");
+    // Chooses the second bond, and taps the button before this bond has appeared.
+    tapRepeatedly(child<engine::ListView>(*button.parent(), "ListView").item(1)->centreInScreenSpace(), 1, 1);
+    tap(button);
+    EXPECT_TRUE(player().role()["StudiedPassiveSkill"].empty());
+    steps(15);
+    tap(button);
+    EXPECT_TRUE(player().role()["StudiedPassiveSkill"].has(bonds[1].toText()));
 }
 
 // A tap on a potion that the player does not have opens a box with its sources. This must not happen while the finger

@@ -3,6 +3,7 @@
 
 #include "common/richtext.h"
 #include "engine/controls.h"
+#include "engine/scroll.h"
 #include "progress/guild.h"
 #include "rules/commands.h"
 #include "scene/base/promptbox.h"
@@ -121,6 +122,7 @@ TEST_F(GuildHall, TheLineUpForTheWarShowsTheOldGodThatThePlayerChooses)
     war.recBackData(Value::record({{"result", 0}, {"stage", 3}, {"data", Value::list({member})}}));
     // Calls the handlers of taps directly, because the server's record of the war soon opens a box in front of the page.
     const auto press = [](const Node& parent, std::string_view name) { child<Widget>(parent, name).tap(); };
+    sPVEEmbattle = Value::list({"11"});
     press(*find("Button_embattle")->parent(), "Button_embattle");
     press(*find("god_icon"), "Panel_main");
     press(*find("head_skill_3"), "Panel_main");
@@ -128,6 +130,7 @@ TEST_F(GuildHall, TheLineUpForTheWarShowsTheOldGodThatThePlayerChooses)
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     EXPECT_EQ(player().role()["activedGuShen"].id(), 3);
     EXPECT_EQ(gROLEDATA["RoleData"]["activedGuShen"].id(), 3);
+    EXPECT_EQ(sPVEEmbattle, Value::list({"11"})) << "the line-up for stages must stay as it is";
 }
 
 // The member stands at the front of a line in a battle of the guild war, and looks at the battlefield.
@@ -232,7 +235,13 @@ TEST_F(GuildHall, AllowsOneDonationAndOneGiftEachDay)
     EXPECT_EQ(gPLAYER.getGold(), gold - guild::rule("golddonationcost"));
     EXPECT_TRUE(visibleNode("yi"));
     EXPECT_TRUE(visibleNode("cd1"));
+    const auto isReminded = [] {
+        const auto& list = dynamic_cast<const ListView&>(*visibleNode("leftlist"));
+        return child(*list.item(unionScene::WELFARE - 1), "red").visible();
+    };
+    EXPECT_TRUE(isReminded());
     ASSERT_TRUE(tap("get"));
+    EXPECT_FALSE(isReminded());
     EXPECT_TRUE(visibleNode("ButtonSure"));
     EXPECT_EQ(serverGuild().member(player().record["UserID"].id())["DKP"].number(), 50 + 20);
     clock.advance(86400);
@@ -265,6 +274,8 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
     EXPECT_TRUE(until([] { return isTextShown("1000"); }, 12)) << "the page must update itself";
     const Value bidder = serverGuild().record["lots"][0]["PlayerName"];
     EXPECT_TRUE(until([&] { return isTextShown(bidder.view()); }, 12)) << "the highest bidder must be shown";
+    EXPECT_EQ(labelText(*visibleNode("Text_1")), serverGuild().record["lots"][0]["LastDKP"].toText())
+        << "the highest bid must be shown as the price";
 }
 
 // The second tap of a double tap on an item in the lower row reached the button that bids.
@@ -286,6 +297,29 @@ TEST_F(GuildHall, ADoubleTapOnAnItemOfTheAuctionDoesNotBid)
     }
     EXPECT_TRUE(visibleNode("Button_jingpai")) << "the box for a bid must be open";
     EXPECT_EQ(requestCount(CLI_GONGHUI_DKP_JINGPAI), 0);
+}
+
+TEST_F(GuildHall, TheAuctionsSecondPageOffersTheOtherItems)
+{
+    constexpr int lastItem = 15230201;
+    changeRole([this](server::Player& player) {
+        const Value items = Value::list();
+        while (items.size() < 8)
+            items.push(Value::list({15230101, 1}));
+        items.push(Value::list({lastItem, 1}));
+        server::putUpForAuction(serverGuild(), items, player.clock.now());
+    });
+    dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::DKP);
+    ASSERT_TRUE(until([] { return visibleNode("n_8") != nullptr; }));
+    ASSERT_TRUE(tap("right"));
+    steps(20);
+    const Node* const first = firstVisible(director().top(), [](const Node& node) {
+        return node.name() == "n_1" && screen::visibleBand().contains(node.centreInScreenSpace());
+    });
+    ASSERT_TRUE(first);
+    GameTest::tap(*first);
+    EXPECT_EQ(child<Label>(*visibleNode("Button_jingpai")->parent(), "Text_1_1").text(),
+        cfg("object", lastItem)["name"].text());
 }
 
 TEST_F(GuildHall, ExpelledMembersLeaveTheGuildsScreen)
@@ -536,16 +570,22 @@ TEST_F(GuildHall, ADoubleTapAnswersOnlyOneApplicant)
     std::vector<std::int64_t> applicants;
     changeRole([&](server::Player& player) {
         for (const auto id : player.realm.population.all())
-            if (server::canJoin(player.realm, id) && applicants.size() < 2) {
+            if (server::canJoin(player.realm, id) && applicants.size() < 3) {
                 server::addJoinRequest(serverGuild(), id);
                 applicants.push_back(id);
             }
     });
-    ASSERT_EQ(applicants.size(), 2u);
+    ASSERT_EQ(applicants.size(), 3u);
     ASSERT_TRUE(tap("manage"));
-    tapRepeatedly(visibleNode("no")->centreInScreenSpace(), 2, 7);
+    const Value shown = dynamic_cast<unionScene&>(*director().top()).unionData["RelayList"].clone();
+    const Node* const secondRow = firstVisible(director().top(),
+        [](const Node& node) { return node.tag() == 2 && node.find("no"); });
+    ASSERT_TRUE(secondRow);
+    tapRepeatedly(secondRow->find("no")->centreInScreenSpace(), 2, 7);
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
-    EXPECT_EQ(serverGuild().record["RelayList"].size(), 1u);
+    for (const int place : {0, 1, 2})
+        EXPECT_EQ(serverGuild().record["RelayList"].has(shown[place]["id"].toText()), place != 1)
+            << "only the second of three applicants was refused";
 }
 
 // The second tap of a double tap on a portrait reached the button that appoints vice-leaders.
@@ -584,6 +624,26 @@ TEST_F(GuildHall, APlayerWhomAGuildAcceptsDuringALostConnectionEntersIt)
         server::answerJoinRequest(server::allGuilds(player.realm)[0], player.record["UserID"].id(), true);
     });
     EXPECT_TRUE(until([] { return director().top()->name() == "unionScene"; }, 10));
+}
+
+TEST_F(GuildHall, AnApplicationGoesToTheGuildThatThePlayerHasFound)
+{
+    Value wanted;
+    changeRole([&](server::Player& player) {
+        serverGuild().removeMember(player.record["UserID"].id());
+        player.buff()["GongHui"].set("LastQuitTime", 0); // otherwise, the player would have to wait for a day
+        for (const server::Guild& other : server::allGuilds(player.realm))
+            if (other.id() != guild && other.record["ShenHe"].integer() == 0
+                && static_cast<double>(other.members().size()) < other.maxMembers())
+                wanted = Value::record({{"id", other.id()}, {"name", other.record["GongHuiName"]}});
+    });
+    guild::own().set("id", 0);
+    screens::replace("createUnionScene");
+    steps(30);
+    child<TextField>(*visibleNode("search")->parent(), "txt").setText(wanted["name"].view());
+    ASSERT_TRUE(tap("search"));
+    ASSERT_TRUE(tap("request"));
+    EXPECT_TRUE(until([&] { return guild::own()["id"] == wanted["id"]; }, 5));
 }
 
 TEST_F(GuildHall, SettingsForTheWarStayAlsoIfTheGuildIsLoadedMeanwhile)

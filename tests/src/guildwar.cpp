@@ -7,6 +7,7 @@
 #include "scene/unionwar/bracket.h"
 #include "scene/unionwar/field.h"
 #include "scene/unionwar/joining.h"
+#include "scene/unionwar/rounds.h"
 #include "scene/unionwar/signup.h"
 #include "server/duels.h"
 #include "server/features/players.h"
@@ -39,6 +40,13 @@ TEST(GuildWarPages, FollowTheStageOfTheWarAndTheGuildsResults)
              {R"({"stage": 6, "data": {"promotion": 1}})", Page::NoEnemy},
              {R"({"stage": 6, "data": {}})", Page::Fighting}})
         EXPECT_EQ(unionbattle::pageFor(json(record)), page) << record;
+}
+
+TEST(GuildWarPages, AnUndecidedLineCountsForNeitherGuild)
+{
+    const LineScore score = lineScore(json(R"([{"state": 1}, {"state": 2}, {}])"));
+    EXPECT_EQ(score.own, 1);
+    EXPECT_EQ(score.other, 0);
 }
 
 TEST(GuildWarPages, TheBracketShowsWinnersAndLosers)

@@ -348,6 +348,31 @@ TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
     EXPECT_EQ(gPLAYER.getKeJin(), diamonds - 2960);
 }
 
+TEST_F(Handbook, EachOrangeBookBringsTheSureHeroOneBookCloser)
+{
+    signIn();
+    for (const Value& books : {player().buff()["ZhaoHuanShu"], ZhaohuanshuList.value()})
+        for (const Value& book : books.items())
+            book.set(0, 5);
+    const auto openBook = [this](packs::Kind kind) {
+        gNet.SendPack(Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", kind}}));
+        ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    };
+    const auto shownDistance = [this] {
+        Node* const box = screens::show("tujianZhaohuanshuUI");
+        steps(2);
+        const std::string text = dynamic_cast<const AtlasLabel&>(*box->findDeep("num__")).text();
+        box->remove();
+        return std::stoi(text);
+    };
+    openBook(packs::Orange); // the first one always has a hero
+    const int distance = shownDistance();
+    openBook(packs::Violet);
+    EXPECT_EQ(shownDistance(), distance);
+    openBook(packs::Orange);
+    EXPECT_EQ(shownDistance(), distance - 1);
+}
+
 TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
 {
     signIn();
@@ -358,15 +383,23 @@ TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
     screens::show("tuijiangoumaiUI");
     EXPECT_TRUE(until([&] { return onTop<openCallBookUI>() != nullptr; }, 10));
     EXPECT_FALSE(hasUnopenedNewbiePack());
+    const Weak<Node> second(screens::show("tuijiangoumaiUI"));
+    EXPECT_TRUE(until([&] { return !second; }, 10)) << "a refused gift must not cover the screen forever";
 }
 
 TEST_F(Handbook, ACreatureCostsDustAndGivesStrengthWhileItIsActive)
 {
     constexpr int dragon = 10109;
     signIn();
-    changeRole([](server::Player& role) {
-        role.give(server::Dust, 2000);
-        role.addExp(role.tables("roleLevel", 30)["exp"].number());
+    // The player has just enough dust to summon the creature, and just enough insight to activate it. Players get more
+    // insight at higher levels.
+    const Value price = cfg("hLife", dragon);
+    int level = 1;
+    while (cfg("roleLevel", level)["yueLi"].number() < price["cost_yueli"].number())
+        ++level;
+    changeRole([&](server::Player& role) {
+        role.give(server::Dust, price["cost_stive"].number());
+        role.addExp(role.tables("roleLevel", level)["exp"].number());
     });
     const auto strength = [] { return RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(); };
     const double before = strength();

@@ -56,6 +56,7 @@ TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
         const std::int64_t id = row["id"].integer(), type = row["get_type"].integer();
         if (type == Path::PURE_TEXT || (id > 10000 && ++places % 9 != 0)) // only every ninth stage, to save time
             continue;
+        gROLEDATA["DataBuff"]["ShuaBen"].set("JingYingCount", 1); // the last run must be enough for the elite stages
         gotoSWWithPathId(id);
         waitUntilQuiet();
         const std::string toast = toastText();

@@ -60,6 +60,16 @@ struct Login : GameTest {
         return until([&] { return isTextShown(text); }, seconds);
     }
     static bool canBegin() { return visibleNode("Button_begin"); }
+    void startAgain()
+    {
+        gFun.dispose();
+        director().clear();
+        auto again = make<login::loginScene>();
+        scene = again.get();
+        director().replace(again);
+        ASSERT_TRUE(until([] { return visibleNode("Button_login"); }));
+        steps(2);
+    }
 
     LogCapture log;
     login::loginScene* scene;
@@ -200,6 +210,32 @@ TEST_F(Login, RetriesAfterALostReplyAndReportsAFullDisk)
     web.onBytes = answers;
 }
 
+TEST_F(Login, TheServerThatWasPlayedLastIsSelected)
+{
+    const Value servers = gameServer->web().servers, other = servers[0].clone();
+    other.set("ServerID", 77);
+    other.set("viewid", 77);
+    other.set("ServerName", "旧港");
+    other.set("Info", "");
+    servers.push(other);
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "secret");
+    ASSERT_TRUE(until(canBegin));
+    EXPECT_FALSE(isTextShown("旧港"));
+    ASSERT_TRUE(tap("serverTouch"));
+    ASSERT_TRUE(waitForText("旧港", 2));
+    GameTest::tap(*firstVisible(director().top(), [](const Node& node) { return labelText(node) == "旧港"; }));
+    ASSERT_TRUE(tap("Button_begin"));
+    ASSERT_TRUE(until([] { return director().top()->name() == "createRoleScene" && !director().fading(); }));
+
+    gLocal.open();
+    startAgain();
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "secret");
+    ASSERT_TRUE(until(canBegin));
+    EXPECT_TRUE(isTextShown("旧港"));
+}
+
 TEST_F(Login, WaitsForASlowServerListAndIgnoresAnOldOne)
 {
     ASSERT_TRUE(tap("Button_login"));
@@ -260,9 +296,16 @@ TEST_F(Login, LogsInWhenTheServerCanBeReached)
     EXPECT_TRUE(waitForText("角色名已存在!", 10));
     until([] { return gNet.queuedRequests() == 0; });
     name.setText("晨曦");
+    std::int64_t shownHero = 0;
+    for (const auto& [hero, texts] : cfg("hero_info").fields())
+        if (firstVisible(director().top(), [story = texts["role_describe"].text()](const Node& node) {
+                return labelText(node).find(story) != std::string::npos;
+            }))
+            shownHero = hero.id();
     ASSERT_TRUE(tap("Button_Begin"));
     EXPECT_TRUE(until([] { return gROLEDATA["RoleData"]["RoleName"].view() == "晨曦"; }));
     EXPECT_TRUE(until([] { return director().top()->name() != "createRoleScene"; }));
+    EXPECT_EQ(gPLAYER.getRoleID(), shownHero) << "the player must get the hero on the screen";
 }
 
 TEST_F(Login, AsksThePlayerWhenTheServerKeepsHangingUp)
@@ -297,15 +340,6 @@ TEST_F(Login, ContinuesAfterTheFirstEveningWasInterrupted)
         ASSERT_TRUE(until(canBegin));
         steps(2);
         ASSERT_TRUE(tap("Button_begin"));
-    };
-    const auto startAgain = [&] {
-        gFun.dispose();
-        director().clear();
-        auto again = make<login::loginScene>();
-        scene = again.get();
-        director().replace(again);
-        ASSERT_TRUE(until([] { return visibleNode("Button_login"); }));
-        steps(2);
     };
     STARTS_WITH_INTRO = true;
     const struct {

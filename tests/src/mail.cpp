@@ -90,6 +90,24 @@ TEST_F(Mailbox, ALetterDisappearsIfItsGiftWasAlreadyTaken)
     EXPECT_EQ(gMailList.size(), 0u);
 }
 
+TEST_F(Mailbox, ALetterStaysIfItsGiftCouldNotBeTaken)
+{
+    begin();
+    post("gift", Value::list({Value::list({48, 500})}));
+    emailUI& box = open();
+    steps(2);
+    read(box, 0);
+    gameServer->simulatedFaults.changePacket = [](const Value& packet) {
+        if (packet["cmd"].integer() == CLI_PICK_UP_FUJIAN)
+            packet.set("result", notSaved);
+        return true;
+    };
+    button(box, "Panel_attach", "Button_get").tap();
+    steps(60);
+    EXPECT_EQ(titles(box), "gift ");
+    EXPECT_EQ(gMailList.size(), 1u);
+}
+
 TEST_F(Mailbox, GiftsThatTheBagAlreadyHasFitIntoAFullBag)
 {
     constexpr int potion = 1311001, otherPotion = 1311002;

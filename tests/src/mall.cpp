@@ -146,6 +146,18 @@ TEST_F(Mall, BackFromTheRechargePageReturnsToThePageBefore)
     EXPECT_TRUE(visibleNode("Panel_kejin")) << "the pack of the week was open";
 }
 
+TEST_F(Mall, TheOpenPageShowsWhenAPackBecomesFree)
+{
+    signIn();
+    changeRole([](server::Player& player) { player.buff()["tuiJian"][1].set("LengQueTime", player.clock.now() + 60); });
+    open(MALL_PAGE_TYPE::ADVICE);
+    const auto isFree = [] { return visibleNode("ban2")->findDeep("free")->visible(); };
+    EXPECT_FALSE(isFree());
+    clock.advance(60);
+    steps(3);
+    EXPECT_TRUE(isFree());
+}
+
 TEST_F(Mall, ABannerKeepsItsOfferIfItIsTurnedTwiceQuickly)
 {
     open(MALL_PAGE_TYPE::ADVICE);
@@ -264,7 +276,13 @@ TEST_F(Mall, TheMarketShowsNewAndSoldGoodsAtOnce)
     const auto goods = [] { return gROLEDATA["DataBuff"]["heiShi"]["propGroup"].clone(); };
     const Value afternoon = goods(), item = afternoon[1];
     changeRole([&](server::Player& role) { role.give(item["costType"], item["cost"].number()); });
+    const auto costsDiamonds = [](const Value& offer) { return offer["costType"].id() == OBJID::KEJIN; };
+    for (std::size_t place = 0; place < afternoon.size(); ++place)
+        EXPECT_EQ(childNode(*visibleNode(format("goods_%d", place + 1)), "costbg").find("KeJin")->visible(),
+            costsDiamonds(afternoon[place]))
+            << "only prices in diamonds must have a diamond beside them";
     tap("goods_2");
+    EXPECT_EQ(childNode(*visibleNode("propinfo"), "kejin").visible(), costsDiamonds(item)) << "the same in the open box";
     tap("buy");
     EXPECT_TRUE(visibleNode("ButtonSure")) << "the bought item must be shown";
     const std::int64_t currency = item["costType"].id();

@@ -77,3 +77,17 @@ TEST_F(OldGodScreen, GemsFromAnotherScreenCountInTheBoxAboutAGem)
     steps(20);
     EXPECT_TRUE(canUpgrade());
 }
+
+TEST_F(OldGodScreen, LightingAllRunesCostsWhatTheBoxShows)
+{
+    constexpr int highVip = 8;
+    for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]})
+        buff.ensureRecord("Vip").set("Lev", highVip);
+    openWithGod(0, 3);
+    const double before = player().amountOf(server::Gold);
+    tap(*find("auto"));
+    const std::string price = dynamic_cast<Label&>(*find("Text_xiaohao_1")).text();
+    tap(*find("Button_sure"));
+    ASSERT_TRUE(until([this] { return player().role()["GuShen"]["1"]["stage"].integer() == 10; }));
+    EXPECT_EQ(Value(before - player().amountOf(server::Gold)).toText(), price);
+}

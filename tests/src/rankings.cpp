@@ -10,7 +10,8 @@ struct Rankings : GameTest {
     Rankings()
     {
         signIn();
-        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
+        // Players can bow from level 15.
+        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 15)["exp"].number()); });
         gVip.refresh();
         screens::push("rankScene");
         until([this] { return firstBowButton() != nullptr; });

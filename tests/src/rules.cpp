@@ -3,6 +3,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "progress/friends.h"
 #include "progress/goals.h"
 #include "progress/skilltexts.h"
 #include "progress/stars.h"
@@ -191,6 +192,8 @@ TEST_F(Growth, StarsFollowEachOtherAndTextsShowTheirValues)
     const Value skill = json(
         R"({"desc": "@和@,#秒", "text_num1": [10, 20], "text_num2": [0.5, 0], "text_num3": [0, 5], "atkType": 1, "cd": [8, -1]})");
     EXPECT_EQ(skillText(skill, 100, 0), "60和25,7秒");
+    EXPECT_EQ(learntSkillNumbers(skill, "@", 3, 100, 0).front(), "80") << "the damage grows with the skill's level";
+    EXPECT_EQ(skillCoolDown(skill, 3), "5");
 }
 
 struct Dungeons : Rules {
@@ -403,6 +406,56 @@ TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)
     EXPECT_TRUE(refreshRedPoint(MOD_SIGN)) << "the weekly gift can be claimed";
     board["dayExtrData"].set(0, 1);
     EXPECT_FALSE(refreshRedPoint(MOD_SIGN));
+
+    for (int day = 8; day >= 1; --day) {
+        gTime.setOpenServerTime(now - (day - 1) * TimeUtil::day);
+        EXPECT_EQ(refreshRedPoint(MOD_GROW_BOOK), day <= 7) << "day " << day << "; the growth book ends after a week";
+    }
+    for (const Value& meal : cfg("food").items()) {
+        const Value from = meal["starttime"];
+        gTime.synchronise(TimeUtil::midnight(now) + from[0].number() * hour + from[1].number() * 60 + 60);
+        EXPECT_TRUE(refreshRedPoint(MOD_TILI_ACTIVITY)) << meal["name"].text() << " is served now";
+    }
+}
+
+TEST_F(Rules, ARedPointMarksEachRewardThatCanBeClaimed)
+{
+    const struct {
+        const char* description;
+        int redPoint;
+        const char *claimable, *other; // fields of DataBuff when the reward can be claimed, and when it cannot
+    } rewards[] = {
+        // This harvest ends at `Time`. The game's time is 1766400000.
+        {"a harvest", MOD_YUAN_ZHENG, R"({"ShiLian": {"Type": 1, "Time": 1766399990}})",
+            R"({"ShiLian": {"Type": 1, "Time": 1766409990}})"},
+        {"an achievement", MOD_ACHIEVEMENT, R"({"ChengJiu": {"1101001": {"Finish": 1, "LingQu": 0}}})",
+            R"({"ChengJiu": {"1101001": {"Finish": 1, "LingQu": 1}}})"},
+        {"a gift for a payment", MOD_FIRST_CHARGE, R"({"ShouChong": [2, 1, 0]})", R"({"ShouChong": [2, 2, 0]})"},
+        {"a chest for activity", MOD_EVERY_DAY_ACTIVITY,
+            R"({"EverydayActive": {"lingQu": 0, "Cards": {"1": {"curr": 99}, "2": {"curr": 99}}}})",
+            R"({"EverydayActive": {"lingQu": 5, "Cards": {"1": {"curr": 99}, "2": {"curr": 99}}}})"},
+    };
+    for (const auto& reward : rewards)
+        for (const bool isClaimable : {true, false}) {
+            const Value role = json(R"({"UserID": 1, "RoleData": {"RoleType": 400, "Lev": 60}})");
+            role.set("DataBuff", json(isClaimable ? reward.claimable : reward.other));
+            gPLAYER.setRoleData(role);
+            EXPECT_EQ(refreshRedPoint(reward.redPoint), isClaimable) << reward.description;
+        }
+    gROLEDATA["DataBuff"].set("GongHui", json(R"({"id": 5})"));
+    for (const int daysAgo : {1, 0}) {
+        const Value me = Value::record({{"MeiRiDay", gTime.getDayNum() - daysAgo}});
+        sceneFun.setUnionData(Value::record({{"myData", me}}));
+        EXPECT_EQ(refreshRedPoint(MOD_UNION), daysAgo == 1) << "the guild's daily gift";
+    }
+    sceneFun.setUnionData({});
+    for (const auto kind : {friends::Parcel::Gift, friends::Parcel::Help}) {
+        const Value parcels = json(R"([{"id": 1}])");
+        friends::storeParcels(kind, parcels);
+        EXPECT_TRUE(refreshRedPoint(MOD_FRIENDS)) << "a parcel from a friend";
+        friends::removeParcels(kind, parcels);
+        EXPECT_FALSE(refreshRedPoint(MOD_FRIENDS));
+    }
 }
 
 TEST(RedPoints, AFailingCheckHidesNoOtherRedPoint)

@@ -107,9 +107,10 @@ TEST_F(SideModes, ADoubleTapPaysForNewCraftsmenOnce)
         role.addExp(role.tables("roleLevel", 60)["exp"].number());
         role.give(server::Diamonds, 1000);
     });
-    screens::push("jewelScene");
-    steps(90); // waits until the first craftsmen have come, who are free
     const double diamonds = gPLAYER.getKeJin();
+    screens::push("jewelScene");
+    steps(90); // waits until the first craftsmen have come
+    EXPECT_EQ(gPLAYER.getKeJin(), diamonds) << "the first craftsmen are free";
     const auto hasPaid = [diamonds](int times) {
         return gPLAYER.getKeJin() == diamonds - times * cfg("commondata")["CraftsmanRefresh"]["value"].number();
     };
@@ -198,6 +199,11 @@ TEST_F(SideModes, ADreamDoorOpensOnceAndShowsItsRewards)
     EXPECT_EQ(visibleNode("saodang10"), nullptr) << "this door has no plays left";
     clock.advance(24 * 3600);
     EXPECT_TRUE(until([] { return text("huanjing1", "num") == "5"; })) << "a new day must bring new plays";
+    press("huanjing2");
+    ASSERT_TRUE(until([] { return visibleNode("saodang10"); }));
+    steps(60);
+    press("saodang10");
+    EXPECT_TRUE(until([] { return text("huanjing2", "num") == "0"; }, 5)) << "each door has its own plays";
 }
 
 struct Dreams : SideModes {
@@ -329,6 +335,7 @@ TEST_F(SideModes, AHarvestCanBeHurriedAndIsRewardedOnce)
     press("shouge");
     ASSERT_TRUE(until([] { return visibleNode("JiaSu"); }));
     EXPECT_EQ(gPLAYER.getPowerPoint(), stamina - 2 * cost);
+    EXPECT_EQ(player().buff()["ShiLian"]["NanDu"].integer(), 2) << "the second difficulty was chosen";
     EXPECT_EQ(visibleNode("Start"), nullptr);
 
     const double diamonds = gPLAYER.getKeJin();

@@ -53,6 +53,22 @@ struct Stars : GameTest {
         press(name);
         steps(2);
     }
+    void pressAndChooseTheThirdHeroBeforeTheReply(std::string_view name)
+    {
+        press(name);
+        const auto stepWithoutServer = [this] {
+            clock.advance(stepTime);
+            director().step();
+        };
+        for (int tries = 0; tries < 10 && gNet.queuedRequests() == 0; ++tries)
+            stepWithoutServer();
+        // Simulates a touch that began before the request.
+        Widget& third = child<Widget>(*visibleNode("Item_3"), "PanelBase");
+        third.touch(TouchPhase::Began);
+        third.touch(TouchPhase::Ended);
+        for (int times = 0; times < 20; ++times)
+            stepWithoutServer();
+    }
     std::string uid;
 };
 
@@ -176,24 +192,27 @@ TEST_F(Stars, AHeroChosenBeforeASlowReplyKeepsItsPieces)
     wearAll(record());
     wearAll(otherHero);
     open();
-    press("ButtonUpStage");
-    const auto stepWithoutServer = [this] {
-        clock.advance(stepTime);
-        director().step();
-    };
-    for (int tries = 0; tries < 10 && gNet.queuedRequests() == 0; ++tries)
-        stepWithoutServer();
-    // Simulates a touch that began before the request.
-    Widget& third = child<Widget>(*visibleNode("Item_3"), "PanelBase");
-    third.touch(TouchPhase::Began);
-    third.touch(TouchPhase::Ended);
-    for (int times = 0; times < 20; ++times)
-        stepWithoutServer();
+    pressAndChooseTheThirdHeroBeforeTheReply("ButtonUpStage");
     EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 1}; }, 10));
     steps(5);
     EXPECT_FALSE(starSet({record()}).isFilled());
     EXPECT_TRUE(starSet({otherHero}).isFilled());
+}
+
+TEST_F(Stars, PiecesFromASlowReplyAreNotOnTheHeroChosenMeanwhile)
+{
+    constexpr int other = 31004;
+    changeRole([this](server::Player& player) {
+        player.addHero(other);
+        player.give(pieces({})["equip1"], 1);
+    });
+    open();
+    pressAndChooseTheThirdHeroBeforeTheReply("Button_auto_equip");
+    ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
+    steps(5);
+    EXPECT_EQ(record()["UpStageEquip"][0], pieces({})["equip1"]);
+    EXPECT_EQ(sMercenaryData.getItemByMember("id", other)["UpStageEquip"][0].id(), 0);
 }
 
 TEST_F(Stars, AMadePieceStaysOpenUntilThePlayerGoesBack)

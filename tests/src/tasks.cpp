@@ -1,6 +1,7 @@
 #include "tests/src/citytest.h"
 #include "tests/src/visibletext.h"
 
+#include "demo/rolechanges.h"
 #include "init.h"
 #include "progress/task.h"
 #include "scene/task/task_data.h"
@@ -77,7 +78,18 @@ TEST_F(TaskPanel, RewardsOfQuestsThatAreFinishedTogetherAreSummedUp)
     EXPECT_EQ(count(49), 20);
 }
 
-struct TasksInTheCity : CityTest {};
+struct TasksInTheCity : CityTest {
+    // Unfolds the groups of the task list again, because some tests fold them.
+    ~TasksInTheCity() override { task_data.TrunkListUnfold = task_data.BranchListUnfold = true; }
+    void tapAndWait(std::string_view name)
+    {
+        steps(20);
+        const Node* const node = visibleNode(name);
+        ASSERT_TRUE(node) << name;
+        tap(*node);
+        waitUntilQuiet();
+    }
+};
 
 TEST_F(TasksInTheCity, ARoleThatComesWithAFinishedTaskReplacesTheOldOne)
 {
@@ -89,6 +101,39 @@ TEST_F(TasksInTheCity, ARoleThatComesWithAFinishedTaskReplacesTheOldOne)
         Value::record({{"cmd", CLI_TASK_FINISH}, {"result", 0}, {"taskType", 1}, {"taskId", 1}, {"data", role}}),
         dynamic_cast<mainScene&>(*city_));
     EXPECT_EQ(gPLAYER.getGold(), 12345);
+}
+
+TEST_F(TasksInTheCity, ADailyQuestIsFinishedForDiamondsAndTheNextOneComes)
+{
+    createPlayer(40);
+    changeRole([](server::Player& player) {
+        // At this VIP level, players can finish one quest for diamonds, or all of them together.
+        roleChanges.at("vip")(player, "5");
+        player.give(49, 1000);
+    });
+    returnToCity();
+    task_data.TrunkListUnfold = task_data.BranchListUnfold = false; // these lists would leave no room for the quest
+    const auto openPanel = [this] {
+        task_data.showTaskUI(dynamic_cast<mainScene&>(*city_));
+        return until([] { return DailyQuest().id != 0 && gNet.queuedRequests() == 0; }, 5);
+    };
+    ASSERT_TRUE(openPanel());
+    const std::int64_t first = DailyQuest().id;
+    const int receivedToday = DailyQuest().receivedToday;
+    tapAndWait(format("task_%d", first));
+    tapAndWait("quickfinish");
+    ASSERT_TRUE(visibleNode("redbg1"));
+    const auto price = [](std::string_view strip) {
+        return std::stoi(labelText(*visibleNode(strip)->findDeep("cost")));
+    };
+    EXPECT_EQ(price("redbg1"), price("redbg") * DailyQuest().questsLeft()) << "the price of all quests";
+    tapAndWait("onetime");
+    EXPECT_EQ(DailyQuest().receivedToday, receivedToday) << "the day's other quests must not be paid for, too";
+    for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]})
+        buff["NewDaliyTask"].set("Count", DailyQuest().maxPerDay - 1);
+    returnToCity();
+    ASSERT_TRUE(openPanel());
+    EXPECT_NE(DailyQuest().id, first) << "the day's last quest must come, too";
 }
 
 TEST_F(TasksInTheCity, ATaskIsFinishedOnceItsLastItemIsCraftedInTheBoxThatItHasOpened)
@@ -109,13 +154,6 @@ TEST_F(TasksInTheCity, ATaskIsFinishedOnceItsLastItemIsCraftedInTheBoxThatItHasO
     returnToCity();
     task_data.TrunkListUnfold = false; // the list of main tasks would leave no room for this side task
     task_data.showTaskUI(dynamic_cast<mainScene&>(*city_));
-    const auto tapAndWait = [this](std::string_view name) {
-        steps(20);
-        const Node* const node = visibleNode(name);
-        ASSERT_TRUE(node) << name;
-        tap(*node);
-        waitUntilQuiet();
-    };
     tapAndWait(format("task_%d", request));
     ASSERT_TRUE(isTextShown("(2/3)"));
     for (const char* button : {"ButtonGo", "Button_com", "ButtonSure"})

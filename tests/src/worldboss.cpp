@@ -169,6 +169,25 @@ TEST_F(WorldBosses, WithoutGoldForAHiredHeroItsSourcesAreShown)
     EXPECT_TRUE(isTextShown("或使用点金手"));
 }
 
+TEST_F(WorldBosses, AHiredHeroIsAsStrongAsOffered)
+{
+    visitAt(21, 0);
+    tap("Button_shendian");
+    tap("guyong_btn");
+    ASSERT_TRUE(tap("Panel_1_3")); // the strongest of the three offers
+    const double offered = std::stod(labelText(*visibleNode("Panel_3")->findDeep("AtlasLabelForceNum")));
+    child<Widget>(*visibleNode("armour")->parent()->parent(), "guyong_btn").tap();
+    steps(20);
+    tap("challange_btn");
+    ASSERT_TRUE(visibleNode("yb"));
+    const auto teamsPower = [] {
+        return std::stod(child<AtlasLabel>(*visibleNode("PanelForce"), "AtlasLabelForceNum").text());
+    };
+    const double withHero = teamsPower();
+    tap("Icon_2"); // takes the hired hero out of the team
+    EXPECT_NEAR(withHero - teamsPower(), offered, 1);
+}
+
 TEST_F(WorldBosses, AHiredHeroStaysInTheLineUpWhenTheRoleIsLoadedAgain)
 {
     visitAt(21, 0);
