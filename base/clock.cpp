@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cassert>
 #include <chrono>
+#include <cmath>
 #include <ctime>
 
 namespace base::clock {
@@ -43,7 +44,9 @@ double wall()
 ManualClock::ManualClock(double wallSeconds)
 {
     assert(!isManual);
-    manualMonotonic = monotonic();
+    // Begins with the same time whenever the program runs. Otherwise, results could depend on how fast it has started.
+    constexpr double grid = 1000;
+    manualMonotonic = std::ceil(monotonic() / grid) * grid;
     manualWall = wallSeconds;
     isManual = true;
 }
