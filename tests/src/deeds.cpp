@@ -15,11 +15,16 @@
 #include "engine/controls.h"
 #include "engine/scroll.h"
 
+#include <fstream>
+
 namespace {
 
 using enum server::Currency;
 constexpr server::Currency currencies[] = {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments,
     EvolveStones, Essence, Relics, CraftsmanPoints, Honour, DungeonRuns};
+
+// If tests/compare has set this name of a file, all texts on the screen are written into the file after each tap.
+const char* const shownTexts = std::getenv("SHOWN_TEXTS");
 
 const std::string sections[] = {"Battles", "Days", "Fights", "Guild", "Heroes", "Shops", "Things"};
 
@@ -299,6 +304,22 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
 
     // --- whole lines ---
 
+    // Writes all texts on the screen for tests/compare. Each of them becomes a line "<line of tests/deeds.txt> TAB
+    // <number and name of the last tap> TAB <text>".
+    void writeTexts(const std::string& line, const std::string& lastTap)
+    {
+        if (!shownTexts)
+            return;
+        std::ofstream file(shownTexts, std::ios::app);
+        firstVisible(director().top(), [&](const Node& node) {
+            std::string text = labelText(node);
+            std::ranges::replace(text, '\n', ' ');
+            if (!text.empty())
+                file << line << '\t' << costs.size() << ' ' << lastTap << '\t' << text << '\n';
+            return false;
+        });
+    }
+
     // Returns whether the client has sent a command with this value, such as "KAOGU_ENTER:id=3".
     bool hasSent(const std::string& commandWithValue) const
     {
@@ -382,6 +403,10 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         SCOPED_TRACE(line);
         std::vector<std::string> parts = split(line, "|");
         parts.resize(4);
+        // Begins shortly after a full minute, so that no line depends on how long the lines before it took. Exactly at the
+        // full minute, rounding errors would decide which second a countdown shows.
+        constexpr double minute = 60;
+        clock.advance(std::ceil(clock::wall() / minute) * minute + 0.01 - clock::wall());
         ++players;
         begin(true);
         for (const std::string& word : words("give=48x9000000,49x9000 " + parts[0]))
@@ -394,6 +419,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
 
         std::string place = "the city";
         costs.clear();
+        writeTexts(line, place);
         for (const std::string& word : words(parts[1])) {
             if (!followAndPay(word)) {
                 const bool isThere = firstVisible(director().top(),
@@ -407,6 +433,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             // buttons with a Chinese text are named, because other words can be coordinates or names of nodes.
             if (static_cast<unsigned char>(word[0]) >= 0x80)
                 place = word;
+            writeTexts(line, word);
         }
         for (const std::string& command : words(parts[2]))
             checkCommand(command, place);
@@ -444,14 +471,17 @@ INSTANTIATE_TEST_SUITE_P(In, Deeds, testing::ValuesIn(sections), [](const auto& 
 
 TEST_P(Deeds, CanBeDoneByTapsAlone)
 {
-    for (const std::string& line : linesOf(GetParam())) {
-        limits.clear();
-        if (!play(line) || std::ranges::all_of(costs, &Amounts::empty))
-            continue;
-        SCOPED_TRACE("a player who has only just enough");
-        limits = costs;
-        play(line);
-    }
+    for (const std::string& line : linesOf(GetParam()))
+        try {
+            limits.clear();
+            if (!play(line) || std::ranges::all_of(costs, &Amounts::empty) || shownTexts)
+                continue;
+            SCOPED_TRACE("a player who has only just enough");
+            limits = costs;
+            play(line);
+        } catch (const std::exception& error) { // the other lines must be played all the same
+            ADD_FAILURE() << line << ": " << error.what();
+        }
 }
 
 } // namespace
