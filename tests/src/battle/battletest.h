@@ -24,6 +24,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 
 class BattleTest : public testing::Test {
 protected:
@@ -59,7 +60,7 @@ protected:
         writeFile(folder + "src/cfg/" + name + ".json", rows);
         reloadCfgTable(name);
         battle::clearRowCache();
-        replacedTables.push_back(name);
+        replacedTables.insert(name);
     }
 
     // Returns the battle. The first call creates it.
@@ -105,5 +106,5 @@ protected:
     std::int64_t map = 7;
     Ref<BattleBase> scene;
     std::string folder;
-    std::vector<std::string> replacedTables;
+    std::set<std::string> replacedTables;
 };
