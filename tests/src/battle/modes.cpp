@@ -128,7 +128,7 @@ TEST_F(Modes, HeroesWithManySummonedUnitsStayInsideAFixedView)
     }, 60);
 }
 
-TEST_F(Modes, SummonedUnitsStandBehindTheMainRoleAndCostNoStar)
+TEST_F(Modes, SummonedUnitsStandBehindTheMainRoleAndDoNotCountAsFallenHeroes)
 {
     modeBattle& battle = fight(TrialBattle::at(1100102,
         {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
@@ -142,10 +142,12 @@ TEST_F(Modes, SummonedUnitsStandBehindTheMainRoleAndCostNoStar)
         EXPECT_TRUE(!isSummoned(role)
             || role->x() + role->targetFigureOffset < battle.mainRole->x() + battle.mainRole->targetFigureOffset)
             << role->id;
+    const RoleList team = battle.redTeamList;
+    (*std::ranges::find(team, 31001, [](const auto& role) { return role->id; }))->deadCheck(true);
     battle.killAllBlueTeam();
     battle.checkGameResult();
     ASSERT_TRUE(until([&] { return battle.battleResult == BATTLE_RESULT::VICTORY; }));
-    EXPECT_EQ(requests.last["deathCount"].integer(), 0) << "summoned units must not count as fallen heroes";
+    EXPECT_EQ(requests.last["deathCount"].integer(), 1) << "only the hero counts, not the summoned units";
 }
 
 TEST_F(Modes, ATapEndsTheCelebrationUnlessChestsAreLeft)
@@ -231,6 +233,41 @@ TEST_F(Modes, AWaveThatIsDefeatedBeforeItWakesIsWon)
     }
 }
 
+TEST_F(Modes, HeroesTakeTheirStateIntoTheNextWave)
+{
+    replaceTable("cflist", "{}");
+    replaceTable("buff", R"({"1": {"id": 1, "layers": 1, "disengaging": 1}, "2": {"id": 2, "layers": 1}})");
+    for (const std::int64_t place : {10205, 3030}) {
+        SCOPED_TRACE(place);
+        modeBattle& battle = fight(TrialBattle::at(place, {.level = 20, .heroes = "31001,31003"}, {}));
+        ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }));
+        const auto hero = [&](std::int64_t id) {
+            return *std::ranges::find(battle.redTeamList, id, [](const auto& role) { return role->id; });
+        };
+        const Ref<roleBase> wounded = hero(31001), fallen = hero(31003);
+        fallen->deadCheck(true);
+        wounded->setHPPercent(40);
+        wounded->setAnger(55);
+        wounded->skillInfo[0]->curCD = 600;
+        wounded->addBuff(1, -1);
+        wounded->addBuff(2, 5);
+        for (const RoleList enemies = battle.blueTeamList; const auto& enemy : enemies)
+            if (!enemy->nottarget)
+                enemy->deadCheck(true);
+        battle.checkGameResult();
+        ASSERT_TRUE(until([&] { return battle.wave == 2 && battle.state == GAME_STATE::FIGHT; }));
+        EXPECT_DOUBLE_EQ(wounded->getHPPercent(), 0.4);
+        EXPECT_DOUBLE_EQ(wounded->anger, 55);
+        EXPECT_NEAR(wounded->skillInfo[0]->curCD, 600, 0.1);
+        EXPECT_FALSE(wounded->checkBuffIdExist(1)) << "this buff ends after each wave";
+        ASSERT_TRUE(wounded->checkBuffIdExist(2));
+        EXPECT_NEAR(wounded->checkBuffIdExist(2)->time, 5, 0.1) << "no time passes for buffs between the waves";
+        battle.reliveAll(*wounded, 0.5, 0);
+        EXPECT_TRUE(std::ranges::find(battle.redTeamList, fallen) != battle.redTeamList.end());
+        EXPECT_DOUBLE_EQ(fallen->getHPPercent(), 0.5);
+    }
+}
+
 TEST_F(Modes, ADreamWithPlannedEnemiesIsWonWhenTheyHaveFallen)
 {
     const TrialBattle trial = TrialBattle::at(1001, {.level = 20}, {});
@@ -271,6 +308,7 @@ TEST_F(Modes, EncountersContinueWhereTheyWereLeft)
             enemy->deadCheck();
         }
     ASSERT_EQ(battle->blueTeamList.size(), 1u);
+    EXPECT_NEAR(battle->blueTeamList[0]->getHPPercent(), 0.5, 0.01);
     battle->blueTeamList[0]->hp = battle->blueTeamList[0]->fullhp / 2;
     dynamic_cast<sdtBattle&>(*battle).saveQiYuHP();
     EXPECT_EQ(savedHealth().size(), 2u) << "enemies that have fallen in the second fight must not come back";

@@ -49,6 +49,20 @@ TEST_F(Readiness, ChoosesTheBestSkillThatNothingForbids)
     EXPECT_EQ(readySkillId(), 7) << "a hero who is played by hand must only use normal strikes";
 }
 
+TEST_F(Readiness, ARevivalWaitsForAFallenFriend)
+{
+    const SlotRef revival = giveSkill(caster, skill(R"("type":8,"relivetype":1,"relivehp":0.5,"needdeathstate":1)"));
+    fighter(BLUE, 900).deadCheck(true);
+    EXPECT_EQ(readySkillId(), 0) << "a fallen enemy must not count";
+    roleBase& fallen = fighter(RED, 300);
+    fallen.deadCheck(true);
+    EXPECT_EQ(readySkillId(), revival->id);
+    ASSERT_TRUE(caster.roleAction(revival->id));
+    steps(2);
+    EXPECT_FALSE(fallen.dead());
+    EXPECT_EQ(fallen.getHP(), 500);
+}
+
 TEST_F(Readiness, ComesCloserIfItsLongRangeSkillsCannotBeUsed)
 {
     caster.normalATKInfo = giveSkill(caster, skill(R"("id":7,"atkradius":90)"));
