@@ -361,6 +361,61 @@ TEST_F(Controls, ATapOnAPortraitWithFullRageCastsTheUltimate)
     EXPECT_TRUE(dynamic_cast<Sprite&>(*node(battle, "heroSkillList").findDeep("head")).grey());
 }
 
+// Compares the controls with the fighters in each step of a long fight, in which a hero heals the others.
+TEST_F(Controls, AlwaysShowTheStateOfTheFighters)
+{
+    BattleBase& battle = fight(10615, 30);
+    setAutoFight(battle, 3);
+    roleBase& main = *battle.mainRole;
+    const auto percent = [](const Node& parent, std::string_view group, std::string_view bar) {
+        return dynamic_cast<const LoadingBar&>(*parent.findDeep(group)->findDeep(bar)).percent();
+    };
+    const auto checkPortrait = [&](const roleBase& hero) {
+        const std::string portrait = format("hero_%d", hero.id);
+        EXPECT_NEAR(percent(battle, portrait, "hpbar"), hero.getHPPercent() * 100, 0.01);
+        EXPECT_NEAR(percent(battle, portrait, "angerbar"), hero.anger, 0.01);
+        const auto hasIcon = [](const ActiveBuff& buff) { return !buff->value->icon.empty(); };
+        const auto& slots = node(battle, portrait).findDeep("buff")->children();
+        EXPECT_EQ(std::ranges::count_if(slots, [](const auto& slot) { return slot->visible(); }),
+            std::min(std::ranges::count_if(hero.buffList, hasIcon), std::ssize(slots)));
+    };
+    const auto checkMainRole = [&] {
+        EXPECT_NEAR(percent(battle, "roleHead", "hpbar"), main.getHPPercent() * 100, 0.01);
+        EXPECT_EQ(labelText(*node(battle, "roleHead").findDeep("hptext")),
+            format("%d%%", static_cast<int>(main.getHPPercent() * 100)));
+        for (int point = 1; point <= 5; ++point) {
+            const std::string name = format("mp%d", point);
+            EXPECT_EQ(node(battle, "mpbg").findDeep(name)->visible(), point <= main.skillPoint);
+            EXPECT_EQ(main.findDeep("pointbg")->findDeep(name)->findDeep("mp")->visible(), point <= main.skillPoint);
+        }
+        for (const SlotRef& slot : main.skillInfo) {
+            const Node* seconds = firstVisible(node(battle, format("skill_%d", slot->id)).findDeep("skill"),
+                [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
+            const double shown = seconds ? parseNumber(labelText(*seconds)).value_or(0) : 0;
+            EXPECT_NEAR(shown, std::max(slot->curCD, main.GCD[slot->value->gcdg]), 1.1) << slot->id;
+        }
+    };
+
+    const RoleList heroes = battle.redTeamList;
+    (*std::ranges::find(heroes, 31001, [](const auto& role) { return role->id; }))->deadCheck(true);
+    battle.reliveAll(main, 0.5, 0);
+    until([&] {
+        for (const auto* team : {&battle.redTeamList, &battle.blueTeamList})
+            for (const auto& role : *team) {
+                SCOPED_TRACE(role->id);
+                const bool isOwn = team == &battle.redTeamList;
+                EXPECT_NEAR(percent(*role, isOwn ? "hpgreen" : "hpred", "hpbar"), role->getHPPercent() * 100, 0.01);
+                if (role.get() == &main)
+                    checkMainRole();
+                else if (isOwn && !role->isSummon())
+                    checkPortrait(*role);
+            }
+        return HasFailure() || battle.isDecided();
+    }, 120);
+    EXPECT_TRUE(std::ranges::any_of(battle.statistics, [](const auto& entry) { return entry.second.effectCure > 0; }))
+        << "nobody was healed, so this test has not checked healing";
+}
+
 TEST_F(Controls, ABossLosesItsHealthBarsOneByOne)
 {
     // The enemies must survive, because the test needs the first one of the list.
