@@ -68,6 +68,7 @@ TEST_F(Casting, CostsPointsAndTime)
     EXPECT_EQ(slot->curCD, 10);
     EXPECT_EQ(caster.GCD[1], 1.5);
     EXPECT_EQ(slot->extraSP, 3);
+    EXPECT_EQ(caster.usedSkillPoint, 5);
     EXPECT_EQ(caster.skillPoint, 1);
     letHitsArrive(caster);
     EXPECT_ABOUT(victim.fullhp - victim.getHP(), 400);

@@ -119,15 +119,37 @@ TEST_F(Triggers, ShortenCooldownsAndLengthenChannelsUpToTheirLimit)
     EXPECT_EQ(hero.normalATKInfo->curCD, 0);
 }
 
-TEST_F(Triggers, CanDependOnWhoWasSummoned)
+TEST_F(Triggers, ConnectCreaturesWithTheirSummoner)
 {
     roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 18, "rate": 1, "targetType": 6,
-        "needskill": [31002], "buffId": 2, "lasttime": 5}})");
+        "needskill": [31002], "buffId": 2, "lasttime": 5},
+        "2": {"id": 2, "owner": [31002], "checkgate": 1, "rate": 1, "targetType": 5, "rageadd": 7}})");
     for (const std::int64_t id : {31002, 31003}) {
         roleBase& summon = addFighter(RED, id, {500, 340}, 10001);
+        summon.setOwner(hero);
         cfCheck({.src = &hero, .target = &summon, .gate = CF_CHECK_TYPE::CFTP_CALL, .call = &summon});
         EXPECT_EQ(summon.checkBuffIdExist(2) != nullptr, id == 31002);
+        cfCheck({.src = &summon, .gate = CF_CHECK_TYPE::CFTP_HIT});
     }
+    EXPECT_EQ(hero.anger, 7);
+}
+
+TEST_F(Triggers, ADeathCanAffectBothTeams)
+{
+    roleBase& hero = heroWith(R"({
+        "1": {"id": 1, "owner": [31001], "checkgate": 14, "rate": 1, "targetType": 4, "buffId": 1, "lasttime": 5},
+        "2": {"id": 2, "owner": [31001], "checkgate": 14, "rate": 1, "targetType": 3, "targetId": 31003, "buffId": 2,
+            "lasttime": 5}})");
+    const roleBase& enemy = addFighter(BLUE, 31002, {900, 340}, 10001);
+    const roleBase& avenger = addFighter(RED, 31003, {500, 340}, 10001);
+    const roleBase& other = addFighter(RED, 31004, {300, 340}, 10001);
+    hero.deadCheck(true);
+    const auto buffs = [](const roleBase& role) {
+        return std::pair(role.checkBuffIdExist(1) != nullptr, role.checkBuffIdExist(2) != nullptr);
+    };
+    EXPECT_EQ(buffs(enemy), std::pair(true, false));
+    EXPECT_EQ(buffs(avenger), std::pair(false, true));
+    EXPECT_EQ(buffs(other), std::pair(false, false));
 }
 
 } // namespace
