@@ -316,10 +316,19 @@ TEST_F(FriendsMessages, ToChosenPlayersAreNotSentToTheGuildByADoubleTap)
 
 TEST(SimilarMessages, RejectsMessagesThatAreRepeatedOrNearlyRepeated)
 {
-    EXPECT_TRUE(isTooSimilar("有人一起吗", "有人一起吗"));
-    EXPECT_TRUE(isTooSimilar("有人一起吗！", "有人一起吗"));
-    EXPECT_FALSE(isTooSimilar("好", "好")) << "a single character is no repetition";
-    EXPECT_FALSE(isTooSimilar("今天打首领", "有人一起吗"));
+    const struct {
+        const char *text, *earlierText;
+        bool isTooSimilar;
+    } cases[] = {
+        {"有人一起吗", "有人一起吗", true},
+        {"有人一起吗！", "有人一起吗", true},
+        {"有人一起吗", "有人一起吗？我在打第三关的首领", true},
+        {"有人一起吗？我在打第三关的首领", "有人一起吗", false}, // begins like an earlier message, but says more
+        {"今天打首领", "有人一起吗", false},
+        {"好", "好", false}, // a single character is no repetition
+    };
+    for (const auto& [text, earlierText, expected] : cases)
+        EXPECT_EQ(isTooSimilar(text, earlierText), expected) << text << " after " << earlierText;
 }
 
 } // namespace
