@@ -310,17 +310,27 @@ TEST_F(GlyphsAndGear, OneTapTakesTheHigherPieceApartAndRaisesTheWornOne)
 TEST_F(GlyphsAndGear, ASuitNeedsAllPiecesAndTwoRingsIfItNamesTwo)
 {
     constexpr int huntersRing = 15240101, huntersNecklace = 15140101;
-    const auto find = [](std::string_view name) {
+    const auto completeSuits = [](std::string_view name) {
         for (const enchanting::SuitPackage& package : enchanting::suitPackages(mainRole()))
             if (package.name == name)
-                return package;
-        return enchanting::SuitPackage();
+                return package.completeSuits;
+        return -1;
     };
-    gROLEDATA["RoleData"].set("FuMo", Value::list({huntersNecklace, huntersRing, 0, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(find("猎日之誓").completeSuits, 1) << "the suit of two pieces is complete, not the one of three";
-    EXPECT_EQ(find("双戒·断罪").completeSuits, 0);
-    gROLEDATA["RoleData"]["FuMo"].set(2, huntersRing);
-    EXPECT_EQ(find("双戒·断罪").completeSuits, 1);
+    const struct {
+        std::array<int, 3> worn; // the necklace and two rings
+        int necklaceAndRing, twoRings; // numbers of complete suits of these two kinds
+    } cases[] = {
+        {{huntersNecklace, 0, 0}, 0, 0},
+        {{0, huntersRing, 0}, 0, 0},
+        {{huntersNecklace, huntersRing, 0}, 1, 0}, // not 2, because the larger suit with this name has a third piece
+        {{huntersNecklace, huntersRing, huntersRing}, 1, 1},
+    };
+    for (const auto& [worn, necklaceAndRing, twoRings] : cases) {
+        const Value gear = Value::list({worn[0], worn[1], worn[2], 0, 0, 0, 0, 0});
+        gROLEDATA["RoleData"].set("FuMo", gear);
+        EXPECT_EQ(completeSuits("猎日之誓"), necklaceAndRing) << testing::PrintToString(gear);
+        EXPECT_EQ(completeSuits("双戒·断罪"), twoRings) << testing::PrintToString(gear);
+    }
     EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓")
         << "the first one of the two complete suits must come first";
 }
