@@ -158,4 +158,89 @@ TEST_P(Links, GoalsOfTheGrowthBookAndOfTheDayLeadToTheirPlace)
     }
 }
 
+// The button of a locked feature is hidden, or a tap on it says at which level it unlocks.
+TEST_F(CityTest, EachFeatureCanBeOpenedFromExactlyItsLevelOn)
+{
+    using System = OPEN_SYSTEM_LEVEL_TYPE;
+    const std::string growth = "bottom_btn_node/btn_2", dungeons = "bottom_btn_node/btn_9", bar = "Panel_btn1";
+    const struct {
+        int system;
+        std::vector<std::string> buttons; // the buttons that lead to the feature; "a/b" is the button b inside a
+    } features[] = {
+        {System::ONLINE_REWARD, {"zxjl"}},
+        {System::FIRST_CHARGE, {"left_node/btn_1"}},
+        {System::LOGIN_GIFT, {"left_node/btn_3"}},
+        {System::MESSAGE, {"btn_message"}},
+        {System::MONTH_WEEK_CARD, {"Panel_month_week_card/Button_week_card"}},
+        {System::GROW_BOOK, {"Panel_grow_book"}},
+        {System::SHANG_CHENG, {"shopNode"}},
+        {System::OLD_GOD, {"gushenNode"}},
+        {System::RANK_LIST, {"Panel_rank_list"}},
+        {System::AIREN_XUNBAO, {"Panel_anren"}},
+        {System::WORLD_BOSS, {"bossNode"}},
+        {System::DIAN_JIN_SHOU, {"Panel_Gold"}},
+        {System::TRIALS, {"bottom_btn_node/btn_3"}},
+        {System::ARENA, {"bottom_btn_node/btn_4"}},
+        {System::KAOGU, {"bottom_btn_node/btn_6"}},
+        {System::UNION, {"bottom_btn_node/btn_8"}},
+        {System::HERO_DUNGION, {dungeons, "PanelHeroDungeon"}},
+        {System::DIFFCULT_DUNGION, {dungeons, "PanelDifficultyDungeon"}},
+        // the bar with more buttons
+        {System::ACHIEVEMET, {bar, "entry_1"}},
+        {System::DAILY_TASK, {bar, "entry_2"}},
+        {System::HUAN_JING, {bar, "entry_3"}},
+        {System::ACTIVITY, {bar, "entry_4"}},
+        {System::RESTAURANT_CHEN, {bar, "entry_5"}},
+        {System::PRODUCE, {bar, "entry_6"}},
+        {System::DRAGON_TOWER, {bar, "entry_7"}},
+        {System::FRIEND, {bar, "entry_8"}},
+        {System::EVERY_DAY_ACTIVITY, {bar, "entry_9"}},
+        {System::REBIRTH, {bar, "entry_10"}},
+        {System::WORLD_BOSS, {bar, "entry_11"}},
+        // the growth of the main role
+        {System::ROEL_EVOLVE, {growth, "ButtonUpStar"}},
+        {System::ROLE_PASSIVE_SKILL, {growth, "ButtonPassiveSkill"}},
+        {System::ROLE_TALENT, {growth, "ButtonTalent"}},
+        {System::R0LE_GLYPHS, {growth, "ButtonGlyphs"}},
+        {System::FUMO, {growth, "ButtonFuMo"}},
+        {System::CHANGE_CLOTHES, {growth, "ButtonChangeClothes"}},
+    };
+    const auto find = [](std::string_view path) {
+        const std::size_t slash = path.find('/');
+        Node* const first = visibleNode(path.substr(0, slash));
+        return slash == path.npos
+            ? first
+            : firstVisible(first, [&](const Node& node) { return node.name() == path.substr(slash + 1); });
+    };
+    const auto canOpen = [&](int system, const std::vector<std::string>& buttons) {
+        sceneFun.setFromType(0); // otherwise, the city would open the bar again from which the last screen was opened
+        returnToCity();
+        for (const std::string& name : buttons) {
+            Widget* const button = dynamic_cast<Widget*>(find(name));
+            if (!button)
+                return false;
+            button->touch(TouchPhase::Began);
+            button->touch(TouchPhase::Ended);
+            waitUntilQuiet();
+        }
+        return toastText().find(getClickTextByType(system)) == std::string::npos;
+    };
+    createPlayer(1);
+    const auto levelOf = [](int system) { return getSystemFunctionValue(system)["clickLevel"].integer(); };
+    std::set<std::int64_t> levels;
+    for (const auto& feature : features)
+        levels.insert({levelOf(feature.system) - 1, levelOf(feature.system)});
+    for (const std::int64_t level : levels) {
+        changeRole([level](server::Player& player) {
+            player.addExp(std::max(0.0, getExpByLevel(level) - player.role()["Exp"].number()));
+        });
+        gPLAYER.setMainRoleOldLevel(level); // the new level is not celebrated, because that would cover the city
+        for (const auto& [system, buttons] : features)
+            if (const auto unlockLevel = levelOf(system); unlockLevel == level || unlockLevel == level + 1) {
+                EXPECT_EQ(canOpen(system, buttons), unlockLevel == level)
+                    << getSystemFunctionValue(system)["name"].text() << " at level " << level;
+            }
+    }
+}
+
 } // namespace
