@@ -1,6 +1,7 @@
 #include "tests/src/citytest.h"
 #include "tests/src/visibletext.h"
 
+#include "common/ploteventfunc.h"
 #include "demo/rolechanges.h"
 #include "init.h"
 #include "progress/task.h"
@@ -101,6 +102,44 @@ TEST_F(TasksInTheCity, ARoleThatComesWithAFinishedTaskReplacesTheOldOne)
         Value::record({{"cmd", CLI_TASK_FINISH}, {"result", 0}, {"taskType", 1}, {"taskId", 1}, {"data", role}}),
         dynamic_cast<mainScene&>(*city_));
     EXPECT_EQ(gPLAYER.getGold(), 12345);
+}
+
+// A player of this level has not seen any tutorial about a feature yet, so each return to the city can start one. If the
+// player has gained a level, the tutorial follows the celebration.
+TEST_F(TasksInTheCity, ATutorialStartsAfterEachReturnToTheCity)
+{
+    createPlayer(23);
+    task_data.tutorialsEnabled = true;
+    const auto gainLevel = [this] {
+        changeRole([](server::Player& player) {
+            player.addExp(getExpByLevel(player.level() + 1) - player.role()["Exp"].number());
+        });
+    };
+    const auto visit = [this](std::string_view screen, const Value& argument = {}) {
+        screens::push(screen, argument);
+        waitUntilQuiet();
+    };
+    const struct {
+        const char* description;
+        std::function<void()> comeBack;
+    } ways[] = {
+        {"after signing in", [this] { returnToCity(); }},
+        {"from the excavation", [&] { visit("digScene", 1), tapAndWait("back"); }},
+        {"from the excavation with a new level", [&] { visit("digScene", 1), gainLevel(), tapAndWait("back"); }},
+        {"from another screen", [&] { visit("bagScene"), sceneFun.popScene(); }},
+        {"from another screen with a new level", [&] { visit("bagScene"), gainLevel(), sceneFun.popScene(); }},
+        {"from another screen after a celebration", [&] { visit("bagScene"), sceneFun.popScene(); }},
+    };
+    for (const auto& [description, comeBack] : ways) {
+        comeBack();
+        EXPECT_TRUE(until([] {
+            if (visibleNode("AtlasLabelLevel")) // the celebration of a new level
+                tapOn("ButtonClose");
+            return plotEventFunc.isNewBie();
+        }, 10)) << description;
+        plotEventFunc.endPlot();
+        steps(10);
+    }
 }
 
 TEST_F(TasksInTheCity, ADailyQuestIsFinishedForDiamondsAndTheNextOneComes)
