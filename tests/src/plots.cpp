@@ -570,34 +570,63 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 }
 
 // Follows the tutorials that introduce features of the game, one after another. Double-taps each button to which they
-// point.
-TEST_F(Plots, EachTutorialLeadsToItsEnd)
+// point. A rich player can do everything that they teach. A poor player has just reached the tutorial's level, and has
+// neither gold nor items.
+struct Tutorials : Plots, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(For, Tutorials, testing::Bool(),
+    [](const auto& test) { return test.param ? "ARichPlayer" : "APoorPlayer"; });
+
+TEST_P(Tutorials, LeadToTheirEnd)
 {
+    constexpr int firstAfterCompanions = 6; // the first task after the tutorials in which two heroes join the player
+    constexpr std::int64_t richLevel = 41; // one level below the last tutorial
+    const bool isRich = GetParam();
     signIn();
-    changeRole([](server::Player& player) {
-        player.addExp(getExpByLevel(42));
-        for (const auto& [item, count] : {std::pair{48, 1e6}, {49, 1e4}, {101, 500}, {1311001, 9}})
-            player.give(item, count);
+    changeRole([isRich](server::Player& player) {
         for (const std::int64_t hero : {31001, 31002})
             player.addHero(hero);
+        if (isRich)
+            for (const auto& [item, count] : {std::pair{48, 1e6}, {49, 1e4}, {101, 500}, {1311001, 9}})
+                player.give(item, count);
     });
     for (int stage = 10101; stage <= 10115; ++stage) {
         const Value won = Value::record({{"id", stage}, {"getStarNum", 3}});
         player().role().ensureRecord("MissionData").set(std::to_string(stage), won.clone());
         sMission.insertItemForKey(std::to_string(stage), won);
     }
+    // Returns the tasks that must be finished before this one.
+    const auto tasksBefore = [](const Value& task) {
+        std::vector<Value> all;
+        for (Value before = task["previousId"]; before.id() != 0; before = cfg("zhuxiantask", before)["previousId"])
+            all.push_back(before);
+        return all;
+    };
+    for (const Value& before : tasksBefore(cfg("zhuxiantask", firstAfterCompanions)))
+        finishTask(before);
     std::vector<Value> tasks;
     for (const Value& task : cfg("zhuxiantask").items())
-        if (task["type"].integer() == gCon.TaskType_plot && task["limitLev"].integer() > 1)
+        if (task["type"].integer() == gCon.TaskType_plot && gPLAYER.getFinishTaskInfo(1)[task["id"]].missing())
             tasks.push_back(task);
-    std::ranges::stable_sort(tasks, {}, [](const Value& task) { return task["previousId"].id(); });
+    std::ranges::stable_sort(tasks, {},
+        [&](const Value& task) { return std::pair(task["limitLev"].integer(), tasksBefore(task).size()); });
     for (const Value& task : tasks) {
-        if (const Value before = task["previousId"]; before.id() != 0)
+        for (const Value& before : tasksBefore(task))
             finishTask(before);
+        changeRole([&](server::Player& player) {
+            const std::int64_t level = std::max(task["limitLev"].integer(), isRich ? richLevel : 1);
+            player.addExp(std::max(0.0, getExpByLevel(level) - player.role()["Exp"].number()));
+            if (isRich)
+                return;
+            player.pay(ItemId::Gold, player.amountOf(ItemId::Gold));
+            player.pay(player.role()["PropData"].clone());
+        });
         goToCity();
         LogCapture log;
         EXPECT_TRUE(task_data.beginTutorial(task)) << task["name"].text();
-        EXPECT_TRUE(follow()) << task["name"].text();
+        EXPECT_TRUE(follow([&task](Vec2 target) {
+            const Widget* const control = touchableWidgetAt(*director().top(), target, plotEventFunc.getMaskUI());
+            EXPECT_TRUE(!control || control->enabled()) << task["name"].text() << " points at " << control->name();
+        })) << task["name"].text();
         EXPECT_FALSE(log.contains("ends at step")) << task["name"].text();
         until([] { return gNet.queuedRequests() == 0; });
         EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(task["id"].toText())
