@@ -104,8 +104,8 @@ TEST_F(TasksInTheCity, ARoleThatComesWithAFinishedTaskReplacesTheOldOne)
     EXPECT_EQ(gPLAYER.getGold(), 12345);
 }
 
-// A player of this level has not seen any tutorial about a feature yet, so each return to the city can start one. If the
-// player has gained a level, the tutorial follows the celebration.
+// This player has seen no tutorial about any feature yet, so each return to the city can start one. If the player has
+// gained a level, the tutorial follows the celebration.
 TEST_F(TasksInTheCity, ATutorialStartsAfterEachReturnToTheCity)
 {
     createPlayer(23);
