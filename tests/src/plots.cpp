@@ -570,8 +570,8 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 }
 
 // Follows the tutorials that introduce features of the game, one after another. Double-taps each button to which they
-// point. A rich player can do everything that they teach. A poor player has just reached the tutorial's level, and has
-// neither gold nor items.
+// point. A rich player can do everything that they teach. A poor player has just reached the tutorial's level with all
+// heroes, but has neither gold nor items.
 struct Tutorials : Plots, testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(For, Tutorials, testing::Bool(),
     [](const auto& test) { return test.param ? "ARichPlayer" : "APoorPlayer"; });
@@ -617,6 +617,8 @@ TEST_P(Tutorials, LeadToTheirEnd)
             player.addExp(std::max(0.0, getExpByLevel(level) - player.role()["Exp"].number()));
             if (isRich)
                 return;
+            for (const Value& hero : player.role()["MercenaryData"].items())
+                player.addHeroExp(hero["uid"].text(), getExpByLevel(level));
             player.pay(ItemId::Gold, player.amountOf(ItemId::Gold));
             player.pay(player.role()["PropData"].clone());
         });

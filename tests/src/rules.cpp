@@ -15,6 +15,8 @@
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"
 #include "rules/timeutil.h"
+#include "scene/rolegrow/enchantrules.h"
+#include "scene/rolegrow/upstar.h"
 
 #include "base/file.h"
 #include "base/json.h"
@@ -364,6 +366,42 @@ TEST_F(Rules, EnchantingIsMarkedWhileTheBagHasGearForIt)
     EXPECT_TRUE(isMarked()) << "an unknown item before the gear must not hide it";
     sProps.value().remove("2");
     EXPECT_FALSE(isMarked());
+}
+
+TEST_F(Rules, AnUpgradeNeedsAllOfItsMaterials)
+{
+    constexpr int necklace = 15100101, blue = 3;
+    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Rarity": 1, "Gold": 1e9}})"));
+    const GrowRole role{gROLEDATA["RoleData"]};
+    role.data.set("QualityLv", blue);
+    std::vector<std::pair<Value, double>> forStage, forGear; // ids and amounts of the materials
+    for (const Value& material : nextStage(role).materials.items())
+        forStage.emplace_back(material["id"], material["num"].number());
+    for (const enchanting::Material& material : enchanting::upgradeOf(necklace).materials)
+        forGear.emplace_back(material.id, material.need);
+    const struct {
+        const char* upgrade;
+        const std::vector<std::pair<Value, double>>& materials;
+        std::function<bool()> canPay;
+    } cases[] = {
+        {"a hero's next quality stage", forStage, [&] { return nextStage(role).canPay(); }},
+        {"a piece of enchanted gear", forGear, [] { return enchanting::upgradeOf(necklace).canPay(); }},
+    };
+    for (const auto& [upgrade, materials, canPay] : cases) {
+        ASSERT_GE(materials.size(), 2u) << upgrade;
+        // Gives the player all materials, and then one too few of each.
+        for (std::size_t missing = 0; missing <= materials.size(); ++missing) {
+            role.data.set("PropData", Value::record());
+            for (std::size_t at = 0; at < materials.size(); ++at) {
+                const auto& [id, needed] = materials[at];
+                const double owned = needed - (at + 1 == missing);
+                sProps.insertItemForKey(id.toText(), Value::record({{"id", id}, {"count", owned}}));
+                if (id.id() == ItemId::Relics)
+                    gROLEDATA["DataBuff"].set("ShengWuSuiPian", owned);
+            }
+            EXPECT_EQ(canPay(), missing == 0) << upgrade << " without material " << missing;
+        }
+    }
 }
 
 TEST_F(Rules, ReachedGoalsStayReachedInANewSeason)
