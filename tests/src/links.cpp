@@ -152,13 +152,16 @@ TEST_P(Links, GoalsOfTheGrowthBookAndOfTheDayLeadToTheirPlace)
         waitUntilQuiet();
         Node* const sheet = visibleNode(format("card_%d", card));
         dynamic_cast<Widget*>(sheet)->touch(TouchPhase::Ended);
-        if (const Node& go = childNode(*sheet, "go"); go.visible())
-            expectLink(go, "Every_Day_Activity_scene", dynamic_cast<Label&>(childNode(*sheet, "name")).text());
+        if (const Node& go = childNode(*sheet, "go"); go.visible()) {
+            const std::string name = dynamic_cast<Label&>(childNode(*sheet, "name")).text();
+            expectLink(go, "Every_Day_Activity_scene", name);
+            EXPECT_EQ(toastText().find("级开启"), std::string::npos) << name << " must have no link yet";
+        }
         returnToCity();
     }
 }
 
-// The button of a locked feature is hidden, or a tap on it says at which level it unlocks.
+// While a feature is locked, its button is hidden, or a text says at which level it unlocks.
 TEST_F(CityTest, EachFeatureCanBeOpenedFromExactlyItsLevelOn)
 {
     using System = OPEN_SYSTEM_LEVEL_TYPE;
@@ -202,6 +205,8 @@ TEST_F(CityTest, EachFeatureCanBeOpenedFromExactlyItsLevelOn)
         {System::ROLE_PASSIVE_SKILL, {growth, "ButtonPassiveSkill"}},
         {System::ROLE_TALENT, {growth, "ButtonTalent"}},
         {System::R0LE_GLYPHS, {growth, "ButtonGlyphs"}},
+        {System::GLYPHS_UP_STAGE, {growth, "ButtonGlyphs", "Panel_glyphs1", "Button_up_stage"}},
+        {System::GLYPHS_CARVED, {growth, "ButtonGlyphs", "Panel_glyphs1"}},
         {System::FUMO, {growth, "ButtonFuMo"}},
         {System::CHANGE_CLOTHES, {growth, "ButtonChangeClothes"}},
     };
@@ -223,7 +228,7 @@ TEST_F(CityTest, EachFeatureCanBeOpenedFromExactlyItsLevelOn)
             button->touch(TouchPhase::Ended);
             waitUntilQuiet();
         }
-        return toastText().find(getClickTextByType(system)) == std::string::npos;
+        return !isTextShown(getClickTextByType(system));
     };
     createPlayer(1);
     const auto levelOf = [](int system) { return getSystemFunctionValue(system)["clickLevel"].integer(); };
