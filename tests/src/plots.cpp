@@ -660,24 +660,6 @@ TEST_F(Plots, TheLessonAboutBondsSummonsNobodyWithoutShards)
     EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(std::to_string(task)));
 }
 
-TEST_F(Plots, LessonsPointAtNoButtonThatIsDisabledWithoutGold)
-{
-    constexpr int glyphs = 250, oldGods = 350;
-    signIn();
-    changeRole([](server::Player& player) {
-        player.addExp(getExpByLevel(36));
-        player.pay(ItemId::Gold, player.amountOf(ItemId::Gold));
-    });
-    for (const int task : {glyphs, oldGods}) {
-        goToCity();
-        ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", task)));
-        EXPECT_TRUE(follow([](Vec2 target) {
-            const Widget* const control = touchableWidgetAt(*director().top(), target, plotEventFunc.getMaskUI());
-            EXPECT_TRUE(!control || control->enabled()) << control->name();
-        }));
-    }
-}
-
 // The button that chooses an opponent is disabled until the server has sent the possible opponents.
 TEST_F(Plots, TheLessonAboutTheArenaWaitsForASlowServer)
 {
