@@ -5,6 +5,7 @@
 #include "init.h"
 #include "progress/friends.h"
 #include "progress/goals.h"
+#include "progress/oldgods.h"
 #include "progress/skilltexts.h"
 #include "progress/stars.h"
 #include "progress/task.h"
@@ -401,6 +402,54 @@ TEST_F(Rules, AnUpgradeNeedsAllOfItsMaterials)
             }
             EXPECT_EQ(canPay(), missing == 0) << upgrade << " without material " << missing;
         }
+    }
+}
+
+TEST_F(Rules, ALimitIsReachedExactly)
+{
+    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"Vip": {"Lev": 0}},
+        "RoleData": {"RoleType": 400, "GuShen": {"1": {"star": 0}}}})"));
+    const Value god = cfg("godmain", 1);
+    const auto setStars = [](double stars) { gROLEDATA["RoleData"]["GuShen"]["1"].set("star", stars); };
+    const auto setFriends = [](double count) {
+        const Value all = Value::list();
+        for (int id = 1; id <= count; ++id)
+            all.push(Value::record({{"UserID", id}, {"State", 1}}));
+        gLogicData.set("FriendListData", all);
+    };
+    const struct {
+        const char* description;
+        double limit;
+        std::function<void(double)> setAmount;
+        std::function<bool()> isReached;
+    } cases[] = {
+        {"the stars for an old god's second skill", god["unlock1"].number(), setStars,
+            [&] { return getOldGodSkill(1) == god["skill2ID"].id(); }},
+        {"the stars for an old god's last skill", god["unlock4"].number(), setStars,
+            [&] { return getOldGodSkill(1) == god["skill5ID"].id(); }},
+        {"the maximum number of friends", static_cast<double>(friends::maxCount()), setFriends,
+            [] { return !friends::canAddFriend(); }},
+    };
+    for (const auto& [description, limit, setAmount, isReached] : cases)
+        for (const int missing : {1, 0}) {
+            setAmount(limit - missing);
+            EXPECT_EQ(isReached(), missing == 0) << description << ": " << limit - missing;
+        }
+}
+
+TEST_F(Rules, EachPieceOfGearSuitsTheHeroWhoLacksIt)
+{
+    constexpr int hero = 31001;
+    const Value record = json(R"({"uid": "7", "Star": 1, "StarStage": 0, "UpStageEquip": [0, 0, 0, 0, 0, 0, 0, 0]})");
+    record.set("id", hero);
+    gPLAYER.setRoleData(Value::record({{"UserID", 1}, {"DataBuff", Value::record()},
+        {"RoleData", Value::record({{"MercenaryData", Value::record({{"7", record}})}})}}));
+    const Value set = getEquipset(hero, {1, 0});
+    for (int slot = 1; slot <= gCon.Equipset_num; ++slot) {
+        const Value piece = set[format("equip%d", slot)];
+        EXPECT_EQ(getHeroListCanUseEqu(piece), std::vector<std::int64_t>{hero}) << "slot " << slot;
+        record["UpStageEquip"].set(slot - 1, piece);
+        EXPECT_TRUE(getHeroListCanUseEqu(piece).empty()) << "slot " << slot;
     }
 }
 
