@@ -1,5 +1,6 @@
 #include "tests/src/buttons.h"
 #include "tests/src/citytest.h"
+#include "tests/src/shownamounts.h"
 
 #include "data/activity_data_process.h"
 #include "demo/rolechanges.h"
@@ -25,6 +26,12 @@ constexpr server::Currency currencies[] = {Dust, Experience, Stamina, Gold, Diam
 
 // If tests/compare has set this name of a file, all texts on the screen are written into the file after each tap.
 const char* const shownTexts = std::getenv("SHOWN_TEXTS");
+
+// Buttons and items whose amount is not shown as one number: The dwarfs bring more diamonds than they cost. Of the
+// potions for ten packs of cards, some are on the cards and the others in a message. A sweep can lead to a new level,
+// which brings stamina.
+constexpr std::pair<std::string_view, std::int64_t> shownInParts[] = {{"开挖", Diamonds}, {"card_10/buy", 1311001},
+    {"扫荡", Stamina}};
 
 const std::string sections[] = {"Battles", "Days", "Fights", "Guild", "Heroes", "Shops", "Things"};
 
@@ -70,19 +77,37 @@ std::string wrongAmountInBar()
     return "";
 }
 
-// Compares the client's copy of a record with the server's record. Returns the first difference, or "" if there is
-// none. Skips fields that only the server has.
+// Fields that the client does not use, that it counts down by itself, or in which it keeps more than the server.
+constexpr std::string_view incomparableFields[] = {"CurTaskInfo", "Friends", "LastSelect", "Parcels", "ShuaXinTime",
+    "ZaiXianJiangLi"};
+
+// Compares the client's copy of a value with the server's value. Returns the first difference, or "" if there is none.
+// Skips fields that only the server has, except for those with a number as their name, because they are entries of a
+// list, such as claimed rewards. Times may differ by some seconds, because the client sets some of them by its own
+// clock. A missing number counts as 0.
 std::string findDifference(const Value& shown, const Value& real)
 {
-    for (const auto& [field, value] : shown.fields()) {
-        std::string difference;
-        if (value.isRecord() && real[field].isRecord())
-            difference = findDifference(value, real[field]);
-        else if (value != real[field])
-            difference = "the client has " + writeJson(value) + " instead of " + writeJson(real[field]);
-        if (!difference.empty() && field != "CurTaskInfo") // the client also keeps the progress of finished tasks
-            return field.toText() + ": " + difference;
+    constexpr double firstTime = 1e9, maxDelay = 10;
+    if (shown.isList() && shown.size() == real.size()) {
+        for (std::size_t at = 0; at < shown.size(); ++at)
+            if (std::string difference = findDifference(shown[at], real[at]); !difference.empty())
+                return difference;
+        return "";
     }
+    if (!shown.isRecord() || !real.isRecord()) {
+        const bool isSame = shown == real || (shown == Value(0) && real.isNull())
+            || (shown.isNull() && real == Value(0))
+            || (shown.number() > firstTime && std::abs(shown.number() - real.number()) < maxDelay);
+        return isSame ? "" : "the client has " + writeJson(shown) + " instead of " + writeJson(real);
+    }
+    for (const Value& record : {shown, real})
+        for (const auto& [field, value] : record.fields()) {
+            if (std::ranges::count(incomparableFields, field.view()) != 0
+                || (!shown.has(field.view()) && !parseNumber(field.view())))
+                continue;
+            if (const std::string difference = findDifference(shown[field], real[field]); !difference.empty())
+                return field.toText() + ": " + difference;
+        }
     return "";
 }
 
@@ -185,12 +210,19 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     {
         checkReceivedItems();
         const std::set<double> shownPrices = numbersBeside(place, button);
+        const ShownAmounts shownBefore = amountsOnScreen();
+        const bool showedResult = visibleNode("Panel_Settlement");
         const Amounts before = ownedItems();
         for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up}) {
             director().sendPointer(phase, place);
             step();
         }
         waitUntilQuiet();
+        const std::size_t gainsBefore = unshownGains.size();
+        addGains(before, button, shownBefore);
+        if (unshownGains.size() > gainsBefore && !showedResult && visibleNode("Panel_Settlement"))
+            checkAmountsOfResult(before);
+        areGainsShown();
         for (const double price : payOrders())
             EXPECT_TRUE(shownPrices.contains(price))
                 << button << " costs " << price << " yuan, but this price is not shown beside it";
@@ -203,6 +235,29 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                 ADD_FAILURE() << button << " costs " << paid << " " << itemName(item)
                               << ", but this price is not shown beside it";
         }
+    }
+    // Adds what the last tap has brought to `unshownGains`. `shown` is what the screen has shown before the tap.
+    void addGains(const Amounts& before, const std::string& button, const ShownAmounts& shown)
+    {
+        for (const auto& [item, amount] : ownedItems())
+            if (const double gain = amount - before.at(item);
+                gain > 0 && std::ranges::count(shownInParts, std::pair(std::string_view(button), item)) == 0)
+                unshownGains.push_back({button, item, gain, isShown(shown, item, gain)});
+    }
+    // Removes from `unshownGains` what the current screen shows, and returns whether everything has been shown.
+    bool areGainsShown()
+    {
+        if (unshownGains.empty())
+            return true;
+        const ShownAmounts shown = amountsOnScreen();
+        std::erase_if(unshownGains, [&shown](Gain& gain) {
+            // Stamina and runs regenerate, so the player may have got one more. Their pictures are also beside prices.
+            const bool regenerates = gain.item == Stamina || gain.item == DungeonRuns;
+            gain.hasPicture = gain.hasPicture || (!regenerates && shown.besidePictures.contains(gain.item));
+            return isShown(shown, gain.item, gain.amount)
+                || (regenerates && isShown(shown, gain.item, gain.amount - 1));
+        });
+        return unshownGains.empty();
     }
     // Tells the client that the player has paid for everything that was ordered for real money. Returns the prices.
     std::vector<double> payOrders()
@@ -284,7 +339,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             checkShownRewards(before);
         return ended;
     }
-    // Opens the result of a victory, and compares the amounts that it shows with those that the player has received.
+    // Opens the result of a victory, and checks the amounts that it shows.
     void checkShownRewards(const Amounts& before)
     {
         if (!tapWhenReachable("Button_Settlement")) {
@@ -292,6 +347,11 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             return;
         }
         EXPECT_TRUE(visibleNode("PropIcon_1")) << "the victory shows no rewards";
+        checkAmountsOfResult(before);
+    }
+    // Compares the amounts on an open result page with those that the player has received.
+    void checkAmountsOfResult(const Amounts& before)
+    {
         for (int place = 1; const Node* const icon = visibleNode(format("PropIcon_%d", place)); ++place) {
             const Value id = icon->findAttachment<propIcon>()->PropId();
             double gain = player().amountOf(id) - before.at(id.id());
@@ -365,8 +425,16 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         EXPECT_TRUE(until([] { return wrongAmountInBar().empty(); }, 5))
             << "at the top of the screen: " << wrongAmountInBar();
         const Value role = player().role();
+        // findGuild() would first simulate what has happened in the guild since the client has loaded it.
+        const Value guild
+            = gameServer->accounts().store.read("shared/guild-" + player().buff()["GongHui"]["id"].toText());
+        const Value member = guild["Members"][gROLEDATA["UserID"].toText()];
+        const Value shownMember = member.isRecord() ? Value::record() : member;
+        for (const auto& [field, value] : member.fields()) // the client also stores the player's name and power there
+            shownMember.set(field, sceneFun.getUnionData()["myData"][field]);
         for (const auto& [shown, real] : {std::pair{gROLEDATA["RoleData"], role},
-                 {sMercenaryData.value(), role["MercenaryData"]}, {sProps.value(), role["PropData"]}})
+                 {gROLEDATA["DataBuff"], player().buff()}, {sMercenaryData.value(), role["MercenaryData"]},
+                 {sProps.value(), role["PropData"]}, {shownMember, member}})
             EXPECT_EQ(findDifference(shown, real), "");
         for (const Value& uid : sPVEEmbattle.items())
             EXPECT_TRUE(role["MercenaryData"].has(uid.toText()))
@@ -414,6 +482,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         returnToCity();
         const Amounts before = ownedItems();
         received.clear();
+        unshownGains.clear();
+        victory = {};
         answers.clear();
         gameServer->lastRequests.clear();
 
@@ -448,7 +518,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     // begun can't be left like this.
     void checkWayBack()
     {
-        const auto isBack = [this] { return inCity() && placeToTap("英雄"); };
+        until([this] { return areGainsShown(); }, 5);
+        const auto isBack = [this] { return areGainsShown(), inCity() && placeToTap("英雄"); };
         for (int seconds = 0; seconds < 30 && !isBack(); ++seconds) {
             const auto battle = dynamic_cast<modeBattle*>(director().top());
             if (battle && !battle->isDecided())
@@ -457,12 +528,25 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                 director().sendKey(Key::Escape, pressed);
             until(isBack, 1);
         }
+        for (const Gain& gain : unshownGains)
+            EXPECT_TRUE(gain.wasPromised && !gain.hasPicture)
+                << gain.button << " has brought " << gain.amount << " " << itemName(gain.item)
+                << ", but no screen has shown this amount";
         EXPECT_TRUE(isBack()) << "Escape does not lead back to the city from " << director().top()->name();
     }
 
     std::map<std::string, bool> answers; // names of all answered commands, and whether they were successful
     // What each word of the line has used up. The line is then played again with these costs as `limits`.
     std::vector<Amounts> costs, limits;
+    // An item that the player has got by a tap on `button`, and that no screen has shown since then.
+    struct Gain {
+        std::string button;
+        std::int64_t item;
+        double amount;
+        bool wasPromised;        // whether the amount was shown before the tap
+        bool hasPicture = false; // whether the item was shown after the tap, but with another amount
+    };
+    std::vector<Gain> unshownGains;
     Amounts received; // what the player has got since the beginning of the line
     Value victory; // the server's last reply about a victory with chests
     int players = 0;
