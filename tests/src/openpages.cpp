@@ -1,20 +1,16 @@
-// Checks that open pages notice when the player's data has changed. They must show the same texts as pages that are
-// opened anew, and keep the places to which the player has scrolled.
+// Checks that open pages notice when the player's data has changed. They must show the same texts and
+// pictures as pages that are opened anew, and keep the places to which the player has scrolled.
 #include "tests/src/citytest.h"
-#include "tests/src/visibletext.h"
+#include "tests/src/contents.h"
 
 #include "data/activity_data_process.h"
 #include "data/datadefine.h"
 #include "engine/scroll.h"
-#include "scene/common/notice.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/buytimes.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/task/taskmainui.h"
 #include "server/features/guild.h"
-
-#include <regex>
-#include <set>
 
 namespace {
 
@@ -69,8 +65,6 @@ std::vector<Page> pages()
 }
 
 struct OpenPages : CityTest {
-    using Texts = std::multiset<std::string>;
-
     void open(const Page& page)
     {
         sceneFun.popToSceneStackLevel(1);
@@ -85,21 +79,6 @@ struct OpenPages : CityTest {
         gChengJiuFinshList.clear(); // so that no new achievement covers the page
         waitUntilQuiet();
         steps(30);
-    }
-    // Returns the visible texts with the names of their nodes. Leaves out toasts, announcements and times.
-    static Texts texts(const Node& node = *director().top(), const std::string& parent = "")
-    {
-        static const std::regex time("\\d+:\\d\\d(:\\d\\d)?|\\d+(秒|分钟|分)");
-        Texts all;
-        if (!node.visible() || node.name() == "toast" || &node == gNotice.strip())
-            return all;
-        const std::string name = node.name().empty() ? parent : parent + "/" + node.name();
-        const auto digits = dynamic_cast<const AtlasLabel*>(&node);
-        if (const std::string text = digits ? digits->text() : labelText(node); !text.empty())
-            all.insert(name + ": " + std::regex_replace(text, time, ""));
-        for (const Ref<Node>& child : node.children())
-            all.merge(texts(*child, name));
-        return all;
     }
     static std::vector<ScrollView*> scrollViews()
     {
@@ -131,19 +110,11 @@ struct OpenPages : CityTest {
         EXPECT_EQ(scrolledDistances(), distances_) << page.name << " after " << event;
         scrollTo(0);
         steps(2);
-        const Texts shown = texts();
+        const Contents shown = visibleContents();
         open(page);
         scrollTo(0);
         steps(2);
-        const Texts expected = texts();
-        std::string difference;
-        for (const auto& [sign, some, others] : {std::tuple{"-", &shown, &expected}, {"+", &expected, &shown}}) {
-            std::vector<std::string> lines;
-            std::ranges::set_difference(*some, *others, std::back_inserter(lines));
-            for (const std::string& line : lines)
-                difference += sign + line + "\n";
-        }
-        EXPECT_EQ(difference.substr(0, 1000), "") << page.name << " after " << event;
+        EXPECT_EQ(differenceOf(shown, visibleContents()), "") << page.name << " after " << event;
         scrollLists();
     }
     void scrollLists()
@@ -192,7 +163,7 @@ TEST_F(OpenPages, ShowTheSameAsPagesThatAreOpenedAnew)
     waitUntilQuiet();
     for (const Page& page : pages()) {
         open(page);
-        const Texts before = texts();
+        const Contents before = visibleContents();
         scrollLists();
         sceneFun.pushScene(make<baseScene>());
         steps(3);
@@ -201,7 +172,7 @@ TEST_F(OpenPages, ShowTheSameAsPagesThatAreOpenedAnew)
         gFun.vip->refresh();
         sceneFun.popScene();
         expectUpToDate(page, "a return");
-        EXPECT_NE(texts(), before) << page.name << " shows nothing that has changed";
+        EXPECT_NE(visibleContents(), before) << page.name << " shows nothing that has changed";
 
         {
             // This object has no connection to the client, so the client does not receive the changes.
