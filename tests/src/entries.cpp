@@ -1,11 +1,9 @@
 // Checks lists of entries, such as letters, heroes and goods: a tap on an entry must show exactly this entry, and
 // nothing of the entry that was open before.
-#include "tests/src/buttons.h"
-#include "tests/src/citytest.h"
 #include "tests/src/contents.h"
+#include "tests/src/taps.h"
 
 #include "data/activity_data_process.h"
-#include "demo/rolechanges.h"
 #include "scene/common/items/propicon.h"
 
 #include <regex>
@@ -46,38 +44,7 @@ const std::map<std::string, std::vector<List>> lists{
             {"965,450", "/task_.*"}, {"地下城 PanelHeroDungeon", "ProjectNode_./PanelBase", false},
             {"地下城 PanelHeroDungeon 亡魂矿洞", "/Panel_main", false}}}};
 
-struct Entries : CityTest, testing::WithParamInterface<std::pair<const std::string, std::vector<List>>> {
-    void give(const std::string& changes)
-    {
-        for (const std::string& word : words(changes)) {
-            const std::size_t sign = word.find('=');
-            changeRole([&](server::Player& role) {
-                roleChanges.at(word.substr(0, sign))(role, word.substr(sign + 1));
-            });
-        }
-    }
-    void tapAt(Vec2 place)
-    {
-        steps(9); // players need a moment to see a new button, and touches before that are ignored
-        tapRepeatedly(place, 1);
-        waitUntilQuiet();
-        steps(15);
-    }
-    void open(const List& list)
-    {
-        sceneFun.setFromType(0); // otherwise, the city would open the bar again from which the last screen was opened
-        returnToCity();
-        for (const std::string& button : words(list.path)) {
-            std::optional<Vec2> place;
-            until([&] { // waits until the node is there and no longer moves
-                const auto before = std::exchange(place, placeToTap(button));
-                return place && place == before;
-            }, 5);
-            ASSERT_TRUE(place) << button;
-            tapAt(*place);
-        }
-        steps(15);
-    }
+struct Entries : TapTest, testing::WithParamInterface<std::pair<const std::string, std::vector<List>>> {
     static std::vector<Node*> visibleEntries(const List& list)
     {
         const std::regex names(list.entries);
@@ -159,7 +126,7 @@ TEST_P(Entries, AreShownAsIfNoOtherHadBeenOpenedBefore)
         R"( has={"Friends":{"900000027":{"UserID":900000027,"State":1},"900000028":{"UserID":900000028,"State":1}}})");
     for (const List& list : GetParam().second) {
         SCOPED_TRACE(list.path + ": " + list.entries);
-        open(list);
+        open(list.path);
         std::vector<std::size_t> reachable; // the numbers of the entries that can be tapped without scrolling
         std::vector<std::set<std::string>> names;
         for (Node* const part : partsOf(visibleEntries(list)))
@@ -182,7 +149,7 @@ TEST_P(Entries, AreShownAsIfNoOtherHadBeenOpenedBefore)
                     << "a tap on entry " << number << " does not show " << testing::PrintToString(names[number]);
         }
         for (std::size_t at = 0; at < shown.size(); at += 1 + shown.size() / 5) {
-            open(list);
+            open(list.path);
             ASSERT_TRUE(tapEntry(list, reachable[at]));
             EXPECT_EQ(differenceOf(shown[at], visibleContents()), "") << "entry " << reachable[at];
         }
