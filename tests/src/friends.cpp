@@ -300,6 +300,13 @@ TEST_F(FriendsMessages, ToChosenPlayersStayInTheFieldAndBlockTheWorldChatForAWhi
     EXPECT_EQ(other->record["Missed"][0]["content"].text(), "6/集合/");
     EXPECT_EQ(field().text(), "集合");
     EXPECT_TRUE(window->getChildByName("Panel_time").visible());
+
+    gLogicData.set("FriendListData", Value::list());
+    press("at_btn");
+    press("at_btn");
+    EXPECT_TRUE(firstVisible(&window->getChildByName("contact_info"),
+        [](const Node& node) { return labelText(node) == "老朋友"; }))
+        << "the list must also offer players to whom the player has written before";
 }
 
 TEST_F(FriendsMessages, ToChosenPlayersAreNotSentToTheGuildByADoubleTap)

@@ -391,6 +391,34 @@ TEST_F(GuildHall, ShowsTheStateOfTheRaidsBosses)
     EXPECT_TRUE(raidState(map, 4, returned, now).blocked) << "the second boss must be defeated first";
 }
 
+TEST_F(GuildHall, ARaidOpensAtExactlyItsLevelOfTheGuild)
+{
+    const auto findText = [](const Value& text) {
+        return firstVisible(director().top(), [&](const Node& node) { return labelText(node) == text.text(); });
+    };
+    for (const Value& map : cfg("guilddungeonsmap").items())
+        for (const auto missing : {1, 0}) {
+            const auto level = map["unglevel"].integer() - missing;
+            changeRole([&](server::Player& role) {
+                serverGuild().record.set("Lev", level);
+                role.buff()["GongHui"].set("TiaoZhanCount", 1);
+            });
+            screens::push("unionScene", Value::record({{"page", unionScene::RAID}}));
+            ASSERT_TRUE(until([] { return visibleNode("Button_hero") && gNet.queuedRequests() == 0; }));
+            steps(20);
+            constexpr int firstForHeroes = 12000;
+            tap(map["id"].id() < firstForHeroes ? "Button_normal" : "Button_hero");
+            ASSERT_TRUE(findText(map["name"]));
+            dynamic_cast<Widget&>(*findText(map["name"])->parent()->parent()).tap();
+            const bool canEnter = dynamic_cast<unionScene&>(*director().top()).raidMap == map;
+            const Value reply = gameServer->realm.handleRequest(player(),
+                Value::record({{"cmd", CLI_GONGHUI_MISSION_START}, {"mapId", map["id"]},
+                    {"missionId", map["guildmissionId1"]}}));
+            EXPECT_EQ(std::pair(canEnter, isSuccess(reply)), std::pair(missing == 0, missing == 0))
+                << map["name"].text() << " at level " << level;
+        }
+}
+
 TEST_F(GuildHall, NewMembersMayFightAtOnce)
 {
     EXPECT_EQ(guild::attempts().left, player().vip("guildcopymax"));
