@@ -11,11 +11,14 @@
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
 #include "rules/activities.h"
+#include "rules/digging.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
+#include "rules/oldgods.h"
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"
 #include "rules/timeutil.h"
+#include "rules/trials.h"
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/upstar.h"
 
@@ -543,6 +546,84 @@ TEST_F(Rules, ARedPointMarksEachRewardThatCanBeClaimed)
         friends::removeParcels(kind, parcels);
         EXPECT_FALSE(refreshRedPoint(MOD_FRIENDS));
     }
+}
+
+TEST_F(Rules, ARedPointStaysUntilTheLastOneIsUsed)
+{
+    const double now = gTime.getServerTime();
+    const Value role = json(R"({"UserID": 1, "DataBuff": {"Vip": {"Lev": 0}}, "RoleData": {"RoleType": 400, "Lev": 60}})");
+    const auto buff = [](const char* record) { return gROLEDATA["DataBuff"].ensureRecord(record); };
+    const auto vip = [&](const char* limit) {
+        gPLAYER.setRoleData(role.clone());
+        return gPLAYER.getVipValue()[limit].number();
+    };
+    const double fights = rule("JingJiChangZhanDouMaxPoint"), dreams = vip("dreamlandcount"),
+                 refreshes = vip("storeFreeRefresh");
+    const Value god = cfg("godmain", 1), hero = cfg("newsummonbook", 1), chests = cfg("archaeologySurprise");
+    // A rune costs gold and another material.
+    const std::vector<oldgods::Price> rune =
+        oldgods::priceOf(oldgods::runeRow([](auto name) { return cfg(name); }, 1, 1, 1));
+    const auto setItem = [](const Value& id, double count) {
+        sProps.insertItemForKey(id.toText(), Value::record({{"id", id}, {"count", count}}));
+    };
+    const auto refreshesIn = [&](const char* shop) {
+        return [=](double left) {
+            buff(shop).set("FreeShuaXinCount", refreshes - left);
+            buff(shop).set("FreeShuaXinTime", now);
+        };
+    };
+    const struct {
+        const char* description;
+        int redPoint;
+        double needed; // the smallest amount for which there is a red point
+        std::function<void(double)> setAmount;
+    } cases[] = {
+        {"fights in the arena", MOD_ARENA, 1, [&](double left) { buff("JingJiChang").set("Points", fights - left); }},
+        {"dreams behind the first door", MOD_HUANJING, 1,
+            [&](double left) { buff("HuanJing").set("TiaoZhanCount", Value::list({dreams - left, dreams})); }},
+        {"dreams behind the second door", MOD_HUANJING, 1,
+            [&](double left) { buff("HuanJing").set("TiaoZhanCount", Value::list({dreams, dreams - left})); }},
+        {"stamina for a trial", MOD_YUAN_ZHENG, trials::fightStamina,
+            [&](double owned) { buff("ShiLian").set("TiaoZhanCount", owned); }},
+        {"blows in the forge", MOD_PRODUCE, 1, [&](double left) { buff("DaZao").set("TotalDZCount", left); }},
+        {"fights in the dragon temple", MOD_DRAGON_TOWER, 1,
+            [&](double left) { buff("LongMianShenDian").set("TiaoZhanCount", left); }},
+        {"free refreshes of the temple's shop", MOD_SHOP_SET, 1, refreshesIn("LMSDShop")},
+        {"free refreshes of the honour shop", MOD_SHOP_SET, 1, refreshesIn("JunXu")},
+        {"free refreshes of the diggers' shop", MOD_SHOP_SET, 1, refreshesIn("WuQiShop")},
+        {"free refreshes of the black market", MOD_SHOP_SET, 1, refreshesIn("heiShi")},
+        {"digs for a chest", MOD_KAOGU, digging::nextChest(chests, {})["step"].number(),
+            [&](double digs) { buff("KaoGu").set("SurpriseCount", digs); }},
+        {"shards of a hero", MOD_HERO, hero["herofragmentnum"].number(),
+            [&](double owned) { setItem(hero["herofragment"], owned); }},
+        {"gold to wake an old god", MOD_GUSHEN_HUANXING, god["Itemnumber"].number(),
+            [&](double owned) { gROLEDATA["RoleData"].set("Gold", owned); }},
+        {"materials for a god's next rune", MOD_GUSHEN, rune.at(1).amount,
+            [&](double owned) {
+                gROLEDATA["RoleData"].set("GuShen", json(R"({"1": {"star": 1, "stage": 0}})"));
+                gROLEDATA["RoleData"].set("Gold", rune.at(0).amount);
+                setItem(rune.at(1).item, owned);
+            }},
+        {"expeditions that have returned", MOD_DAILYTASK, 1,
+            [&](double returned) {
+                DailyTaskDataList = Value::list({Value::record({{"finish", 0}, {"Star", 0}, {"time", now + 1 - returned}})});
+            }},
+        {"rewards for a guild war", MOD_UNION, 1,
+            [&](double rewards) {
+                buff("GongHui").set("id", 5);
+                sceneFun.setUnionData(Value::record(
+                    {{"myData", Value::record({{"MeiRiDay", gTime.getDayNum()}})}, {"warReward", rewards}}));
+            }},
+    };
+    gLocal.setRoleParam(now, {"JunXuCheckTime"}); // otherwise, new goods in its shop would mark the arena
+    for (const auto& [description, redPoint, needed, setAmount] : cases)
+        for (const double missing : {0, 1}) {
+            gPLAYER.setRoleData(role.clone());
+            setAmount(needed - missing);
+            EXPECT_EQ(refreshRedPoint(redPoint), missing == 0) << needed - missing << " " << description;
+        }
+    DailyTaskDataList = Value::list();
+    sceneFun.setUnionData({});
 }
 
 TEST(RedPoints, AFailingCheckHidesNoOtherRedPoint)
