@@ -14,12 +14,12 @@
 using Contents = std::multiset<std::string>;
 
 // Adds what can be seen at the node. Leaves out the nodes in `skipped`, times, texts that change by themselves, and the
-// marks at the upper end of lists, which depend on how far the player has scrolled.
+// marks at the ends of lists, which depend on how far the player has scrolled.
 inline void addContents(const engine::Node& node, const std::string& parent, const std::vector<engine::Node*>& skipped,
     Contents& all)
 {
     static const std::regex time("\\d+:\\d\\d(:\\d\\d)?|\\d+(秒|分钟|分)");
-    static const std::set<std::string, std::less<>> changing{"toast", "hint", "mbnum", "up", "mask_up"};
+    static const std::set<std::string, std::less<>> changing{"toast", "hint", "mbnum", "up", "mask_up", "down"};
     if (!node.visible() || changing.contains(node.name()) || &node == gNotice.strip()
         || std::ranges::find(skipped, &node) != skipped.end())
         return;

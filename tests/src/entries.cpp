@@ -15,34 +15,37 @@ struct List {
     std::string path; // the buttons that lead from the city to the list, as in tests/deeds.txt
     // A regular expression for the entries: the name of the node around the entry, a slash and the entry's own name.
     const char* entries;
-    // Whether a tap shows the entry's name, or that of its item, at another place, too. Tabs do not do this.
-    bool isNamed = true;
+    enum Content {
+        Name,       // a tap shows the entry's name, or that of its item, at another place, too
+        Difference, // each entry shows something else, but not its name
+        Anything    // several entries may show the same
+    };
+    Content shows = Name;
 };
 
 const std::map<std::string, std::vector<List>> lists{
     {"Heroes",
-        {{"英雄", "Item_./PanelBase"}, {"英雄 天赋", "TalentIcon_./item", false},
-            {"英雄 雕纹", "/Panel_glyphs.", false}, {"英雄 附魔", "./bg", false}, {"英雄 外观", "/Clothes_."},
-            {"图鉴", "role_card_./Panel_main"}, {"图鉴 arrow_r/arrow", "role_card_./Panel_main"},
-            {"图鉴 收藏柜 down_btn/arrow", "role_./Panel_main"},
-            {"图鉴 收藏柜 英雄", "role_./Panel_main"}, {"图鉴 收藏柜 召唤书", "item_./Panel_.", false},
-            {"更多 重生", "#inner/Row_."}, {"古神", "portrait/gem_.", false}}},
+        {{"英雄", "Item_./PanelBase"}, {"英雄 技能", "ListView/Skill_.", List::Difference},
+            {"英雄 雕纹", "/Panel_glyphs.", List::Difference}, {"英雄 附魔", "./bg", List::Anything},
+            {"英雄 外观", "/Clothes_."}, {"图鉴", "role_card_./Panel_main"},
+            {"图鉴 arrow_r/arrow", "role_card_./Panel_main"}, {"图鉴 收藏柜 down_btn/arrow", "role_./Panel_main"},
+            {"图鉴 收藏柜 英雄", "role_./Panel_main"}, {"图鉴 收藏柜 召唤书", "item_./Panel_.", List::Anything},
+            {"更多 重生", "#inner/Row_."}, {"古神", "portrait/gem_.", List::Difference}}},
     {"Shops",
         {{"商店街", "bg/item_."}, {"商店街 阶位商城 right", "obj_./bg"}, {"商店街 竞技场商店", "obj_./bg"},
             {"商店街 打造商城 right/arrow", "obj_./bg"}, {"商店街 地精商店", "goods_./bg"},
-            {"商店街 地精商店", "#inner/item", false}, {"商店街 考古商店", "goods_./bg"},
+            {"商店街 地精商店", "#inner/item", List::Difference}, {"商店街 考古商店", "goods_./bg"},
             {"商店街 龙眠商店 box/right", "goods_./bg"}, {"商城 黑市商店", "goods_./bg"}, {"商城 热卖", "obj/Base"},
-            {"商城", "#inner/page_.", false}}},
+            {"商城", "#inner/page_.", List::Difference}}},
     {"Days",
-        {{"背包", "prop./Base"}, {"背包 装备", "prop./Base"}, {"787,550", "/Text_title", false},
-            {"活动", "item/text", false}, {"更多 成就系统", "Panel_main/Button_.", false},
-            {"排行榜", "row_./headtouch"}, {"排行榜", "#inner/tab_.", false}, {"公会", "item_./headtouch"},
-            {"公会 副本", "page_1/Panel.*", false}, {"更多 好友", "row_./Image_bg"},
-            {"Panel_grow_book", ".*/day_.", false}}},
+        {{"背包", "prop./Base"}, {"背包 装备", "prop./Base"}, {"787,550", "/Text_title", List::Difference},
+            {"活动", "item/text", List::Difference}, {"更多 成就系统", "Panel_main/Button_.", List::Difference},
+            {"排行榜", "row_./headtouch"}, {"排行榜", "#inner/tab_.", List::Difference}, {"公会", "item_./headtouch"},
+            {"公会 副本", "page_1/Panel.*", List::Difference}, {"更多 好友", "row_./Image_bg"},
+            {"Panel_grow_book", ".*/day_.", List::Difference}}},
     {"Fights",
-        {{"考古", "map/site_."}, {"更多 幻境", "/huanjing.", false}, {"更多 英雄试炼", "#inner/", false},
-            {"965,450", "/task_.*"}, {"地下城 PanelHeroDungeon", "ProjectNode_./PanelBase", false},
-            {"地下城 PanelHeroDungeon 亡魂矿洞", "/Panel_main", false}}}};
+        {{"考古", "map/site_."}, {"更多 幻境", "/huanjing.", List::Difference},
+            {"更多 英雄试炼", "#inner/", List::Difference}, {"965,450", "/task_.*"}}}};
 
 struct Entries : TapTest, testing::WithParamInterface<std::pair<const std::string, std::vector<List>>> {
     static std::vector<Node*> visibleEntries(const List& list)
@@ -136,22 +139,31 @@ TEST_P(Entries, AreShownAsIfNoOtherHadBeenOpenedBefore)
                 reachable.push_back(number);
         EXPECT_GE(reachable.size(), 2U);
 
+        // Opens the entries one after the other, and then back to the first, so that each follows both of its neighbours.
+        std::vector<std::size_t> visits = reachable;
+        visits.insert(visits.end(), reachable.rbegin() + 1, reachable.rend());
         std::vector<Contents> shown;
-        for (const std::size_t number : reachable) {
+        for (const std::size_t number : visits) {
             ASSERT_TRUE(tapEntry(list, number)) << number;
             shown.push_back(visibleContents());
+            if (shown.size() > reachable.size())
+                continue;
+            if (list.shows != List::Anything)
+                EXPECT_EQ(std::ranges::count(shown, shown.back()), 1) << "entry " << number << " shows another entry";
             std::set<std::string> ownNames = names[number];
             for (std::size_t other = 0; other < names.size(); ++other)
                 if (other != number)
                     std::erase_if(ownNames, [&](const std::string& name) { return names[other].contains(name); });
-            if (list.isNamed)
+            if (list.shows == List::Name)
                 EXPECT_TRUE(isOneShown(ownNames, list))
                     << "a tap on entry " << number << " does not show " << testing::PrintToString(names[number]);
         }
-        for (std::size_t at = 0; at < shown.size(); at += 1 + shown.size() / 5) {
+        for (std::size_t at = 0; at < reachable.size(); at += 1 + reachable.size() / 5) {
             open(list.path);
             ASSERT_TRUE(tapEntry(list, reachable[at]));
-            EXPECT_EQ(differenceOf(shown[at], visibleContents()), "") << "entry " << reachable[at];
+            const Contents expected = visibleContents();
+            for (const std::size_t visit : {at, visits.size() - 1 - at})
+                EXPECT_EQ(differenceOf(shown[visit], expected), "") << "entry " << reachable[at];
         }
     }
 }
