@@ -1,10 +1,11 @@
-// Compares what two screens show: all visible texts and pictures, with the names of their nodes.
+// Compares what two screens show: all visible widgets, texts and pictures.
 #pragma once
 
 #include "tests/src/visibletext.h"
 
 #include "scene/common/notice.h"
 
+#include "engine/skeleton.h"
 #include "engine/sprite.h"
 
 #include <algorithm>
@@ -19,11 +20,15 @@ inline void addContents(const engine::Node& node, const std::string& parent, con
     Contents& all)
 {
     static const std::regex time("\\d+:\\d\\d(:\\d\\d)?|\\d+(秒|分钟|分)");
-    static const std::set<std::string, std::less<>> changing{"toast", "hint", "mbnum", "up", "mask_up", "down"};
+    static const std::set<std::string, std::less<>> changing{
+        "toast", "hint", "mbnum", "up", "mask_up", "down", "lockLayout"};
     if (!node.visible() || changing.contains(node.name()) || &node == gNotice.strip()
         || std::ranges::find(skipped, &node) != skipped.end())
         return;
     const std::string name = node.name().empty() ? parent : parent + "/" + node.name();
+    // Skeletons are left out, because those of effects are only loaded while they are on the screen.
+    if (dynamic_cast<const engine::Widget*>(&node) && !dynamic_cast<const engine::Skeleton*>(&node))
+        all.insert(name);
     const auto digits = dynamic_cast<const engine::AtlasLabel*>(&node);
     if (const std::string text = digits ? digits->text() : labelText(node); !text.empty())
         all.insert(name + ": " + std::regex_replace(text, time, ""));
