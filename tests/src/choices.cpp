@@ -36,7 +36,7 @@ TEST_F(Choices, EachModeKeepsItsLineUp)
 {
     const struct {
         const char* mode;
-        const char* page; // the buttons that lead from the city to the line-up
+        const char* page;   // the buttons that lead from the city to the line-up
         const char* heroes; // the buttons of heroes
         const char* starts; // the button that confirms the line-up
     } modes[] = {

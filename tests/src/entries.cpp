@@ -48,6 +48,7 @@ const std::map<std::string, std::vector<List>> lists{
             {"更多 英雄试炼", "#inner/", List::Difference}, {"965,450", "/task_.*"}}}};
 
 struct Entries : TapTest, testing::WithParamInterface<std::pair<const std::string, std::vector<List>>> {
+    // Returns the visible entries, from back to front. Some of them may be covered, or outside of the list's window.
     static std::vector<Node*> visibleEntries(const List& list)
     {
         const std::regex names(list.entries);
@@ -58,6 +59,7 @@ struct Entries : TapTest, testing::WithParamInterface<std::pair<const std::strin
         std::ranges::reverse(entries);
         return entries;
     }
+    // Returns whether a finger reaches the middle of the entry.
     static bool isReachable(const Node& entry)
     {
         const Vec2 place = entry.centreInScreenSpace();

@@ -29,12 +29,10 @@ struct TapTest : CityTest {
     {
         for (const std::string& button : words(buttons)) {
             std::optional<Vec2> place;
-            until(
-                [&] { // waits until the node is there and no longer moves
-                    const auto before = std::exchange(place, placeToTap(button));
-                    return place && place == before;
-                },
-                5);
+            until([&] { // waits until the node is there and no longer moves
+                const auto before = std::exchange(place, placeToTap(button));
+                return place && place == before;
+            }, 5);
             ASSERT_TRUE(place) << button << " in: " << buttons;
             tapAt(*place);
         }
