@@ -77,9 +77,10 @@ std::string wrongAmountInBar()
     return "";
 }
 
-// Fields that the client does not use, that it counts down by itself, or in which it keeps more than the server.
-constexpr std::string_view incomparableFields[] = {"CurTaskInfo", "Friends", "LastSelect", "Parcels", "ShuaXinTime",
-    "ZaiXianJiangLi"};
+// Fields that the client does not use, that it counts down by itself, in which it keeps more than the server, or that
+// other members of the guild change.
+constexpr std::string_view incomparableFields[] = {"CurTaskInfo", "Friends", "LastSelect", "Parcels", "Roll",
+    "RollResult", "ShuaXinTime", "ZaiXianJiangLi"};
 
 // Compares the client's copy of a value with the server's value. Returns the first difference, or "" if there is none.
 // Skips fields that only the server has, except for those with a number as their name, because they are entries of a
