@@ -1,5 +1,6 @@
 #include "tests/src/buttons.h"
 #include "tests/src/citytest.h"
+#include "tests/src/drags.h"
 #include "tests/src/shownamounts.h"
 
 #include "data/activity_data_process.h"
@@ -193,6 +194,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             const auto before = std::exchange(place, placeToTap(button));
             return place && place == before;
         }, 5);
+        drags.checkNewLists();
         // If the node is not visible, scrolls down all lists step by step.
         for (double part = 0; !place && part <= 100; part += 25) {
             for (Node* const node : visibleNodesFrontToBack(*director().top()))
@@ -551,6 +553,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     Amounts received; // what the player has got since the beginning of the line
     Value victory; // the server's last reply about a victory with chests
     int players = 0;
+    Drags drags{[this] { step(); }};
 };
 INSTANTIATE_TEST_SUITE_P(In, Deeds, testing::ValuesIn(sections), [](const auto& section) { return section.param; });
 

@@ -1,5 +1,4 @@
-#include "tests/src/visibletext.h"
-#include "tests/src/gametest.h"
+#include "tests/src/drags.h"
 
 #include "common/drawncards.h"
 #include "common/screens.h"
@@ -78,6 +77,33 @@ TEST_F(Handbook, TheArrowToAHeroWhoCanBeSummonedIsMarked)
     EXPECT_TRUE(childNode(next, "red").visible() && !childNode(previous, "red").visible());
     dynamic_cast<Widget&>(childNode(next, "arrow")).tap();
     EXPECT_FALSE(childNode(next, "red").visible() || childNode(previous, "red").visible());
+}
+
+TEST_F(Handbook, SwipesTurnThePagesInBothDirections)
+{
+    const auto cards = [] {
+        std::string names;
+        firstVisible(director().top(), [&names](const Node& node) {
+            names += labelText(node) + " ";
+            return false;
+        });
+        return names;
+    };
+    for (const char* const name : {"tujianScene", "tujianCabinet"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(screens::push(name));
+        steps(20);
+        const Scene* const screen = director().top();
+        const auto swipe = [&](double distance) {
+            Drags([this] { step(); }).drag({640, 360}, {distance, 0}, true);
+            return cards();
+        };
+        const std::string first = cards(), second = swipe(-60), third = swipe(-60);
+        EXPECT_TRUE(second != first && third != second && third != first);
+        EXPECT_EQ(swipe(60), second);
+        EXPECT_EQ(swipe(60), first);
+        EXPECT_EQ(director().top(), screen) << "a swipe that begins on a card does not open the card";
+    }
 }
 
 TEST_F(Handbook, TheCabinetShowsAnExistingPageWhenItsListBecomesShorter)
