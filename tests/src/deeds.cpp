@@ -1,6 +1,7 @@
 #include "tests/src/buttons.h"
 #include "tests/src/citytest.h"
 #include "tests/src/drags.h"
+#include "tests/src/refusals.h"
 #include "tests/src/shownamounts.h"
 
 #include "data/activity_data_process.h"
@@ -458,7 +459,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                     role.give(item, amount - role.amountOf(item));
             });
         const Amounts before = ownedItems();
-        if (!follow(word))
+        if (!refusals.tapUntilAccepted(word, [this](const std::string& button) { return follow(button); }))
             return false;
         for (const auto& [item, amount] : ownedItems())
             if (amount < before.at(item))
@@ -489,6 +490,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         victory = {};
         answers.clear();
         gameServer->lastRequests.clear();
+        refusals.refuseOnce(limits.empty() ? std::vector<std::string>() : words(parts[2]));
 
         std::string place = "the city";
         costs.clear();
@@ -554,6 +556,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     Value victory; // the server's last reply about a victory with chests
     int players = 0;
     Drags drags{[this] { step(); }};
+    Refusals refusals{[this] { steps(30); }, [this] { returnToCity(); }};
 };
 INSTANTIATE_TEST_SUITE_P(In, Deeds, testing::ValuesIn(sections), [](const auto& section) { return section.param; });
 
@@ -562,9 +565,9 @@ TEST_P(Deeds, CanBeDoneByTapsAlone)
     for (const std::string& line : linesOf(GetParam()))
         try {
             limits.clear();
-            if (!play(line) || std::ranges::all_of(costs, &Amounts::empty) || shownTexts)
+            if (!play(line) || shownTexts)
                 continue;
-            SCOPED_TRACE("a player who has only just enough");
+            SCOPED_TRACE("a player who has only just enough, and whose requests are refused once");
             limits = costs;
             play(line);
         } catch (const std::exception& error) { // the other lines must be played all the same

@@ -1,0 +1,94 @@
+// Lets the server refuse requests, and checks that the player can then send them again by tapping the same buttons.
+#pragma once
+
+#include "tests/src/gametest.h"
+
+// Lives as long as the test, because the handlers that it replaces keep a pointer to it.
+class Refusals {
+public:
+    // `pause` lets a second of the game's time pass. `returnToCity` shows the city again, from which all taps begin.
+    Refusals(std::function<void()> pause, std::function<void()> returnToCity)
+        : pause_(std::move(pause)), returnToCity_(std::move(returnToCity))
+    {
+    }
+
+    // Refuses the next request with each of these commands, such as "KAOGU_ENTER" or "KAOGU_ENTER:id=3". Forgets all
+    // earlier taps.
+    void refuseOnce(const std::vector<std::string>& commands)
+    {
+        waiting_.clear();
+        taps_.clear();
+        for (const std::string& name : commands)
+            for (int command = firstCommand + 1; command <= CLI_CHANGE_GQJIFEN; ++command)
+                if (commandName(command) == "CLI_" + name.substr(0, name.find(':'))
+                    && std::ranges::count(notRepeated, command) == 0) {
+                    waiting_.insert(command);
+                    replaceHandler(static_cast<Command>(command));
+                }
+    }
+
+    // Calls `tap` with the button. If the server refuses a request after that, checks that the same button sends it
+    // again, or does so after some of the earlier taps. Returns to the city for these taps only if the button's box or
+    // page has closed, because a new page would also accept taps if the old one no longer does. Returns false if the
+    // first tap is not possible.
+    bool tapUntilAccepted(const std::string& button, const std::function<bool(const std::string&)>& tap)
+    {
+        taps_.push_back(button);
+        refused_.clear();
+        refuses_ = button.find('=') == button.npos; // players can't repeat a battle whose report was refused
+        const bool isPossible = tap(button);
+        refuses_ = false;
+        if (refused_.empty())
+            return isPossible;
+
+        pause_();
+        const bool isStillThere = tap(button);
+        // If only a box has closed, this may have been a button with the same text behind it, which opens the box again.
+        for (int taps = 0; taps < 2 && isStillThere && !refused_.empty(); ++taps)
+            tap(button);
+        const auto tapFrom = [&](std::size_t first) {
+            while (!refused_.empty() && first < taps_.size() && tap(taps_[first]))
+                ++first;
+        };
+        for (std::size_t first = taps_.size() - 1; !refused_.empty() && first-- > 0;)
+            tapFrom(first);
+        if (!refused_.empty() && !isStillThere) {
+            returnToCity_();
+            tapFrom(0);
+        }
+        for (const int command : refused_)
+            ADD_FAILURE() << "the server has refused " << commandName(command)
+                          << " once, and the player can't send it again with " << button;
+        return isPossible;
+    }
+
+private:
+    // After a refusal, the client removes the letter or the red packet. The button for the gift stays disabled until its
+    // box is opened again. The chosen number of best sellers returns to 1, so the next purchase costs less.
+    static constexpr Command notRepeated[] = {
+        CLI_DELETE_MAIL, CLI_HONG_BAO_QIANG, CLI_GET_FIRST_CHARGE_REWARD, CLI_REXIAO_BUY};
+
+    void replaceHandler(Command command)
+    {
+        if (!replaced_.insert(command).second)
+            return;
+        const server::CommandHandler original = *server::findHandler(command);
+        server::setHandler(command, [=, this](server::Player& player, const Value& request, const Value& reply) -> int {
+            if (refuses_ && waiting_.erase(command) > 0) {
+                refused_.insert(command);
+                return server::REFUSED;
+            }
+            const int result = original(player, request, reply);
+            if (result == server::DONE)
+                refused_.erase(command);
+            return result;
+        });
+    }
+
+    std::set<int> replaced_; // commands whose handlers have been replaced
+    std::set<int> waiting_;  // commands whose next request will be refused
+    std::set<int> refused_; // commands that were refused after the last tap, and have not been accepted since
+    std::vector<std::string> taps_;
+    bool refuses_ = false;
+    std::function<void()> pause_, returnToCity_;
+};
