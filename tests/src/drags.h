@@ -16,32 +16,29 @@ public:
     // same places as before.
     void checkNewLists()
     {
-        for (Node* const node : visibleNodesFrontToBack(*director().top())) {
-            const Ref<ScrollView> view = dynamic_cast<ScrollView*>(node);
-            if (!view || !isLargerThanView(*view) || places(*view).empty() || !checked_.insert(view->path()).second)
+        std::vector<Ref<ScrollView>> views; // keeps them alive, because a list can be removed while another is dragged
+        for (Node* const node : visibleNodesFrontToBack(*director().top()))
+            if (const auto view = dynamic_cast<ScrollView*>(node))
+                views.emplace_back(view);
+        for (const Ref<ScrollView>& view : views) {
+            const auto pages = dynamic_cast<PageView*>(view.get());
+            if (!view->running() || (pages && pages->pages().size() < 2) || places(*view).empty())
+                continue;
+            // A list with only a few rows also moves a little, and then moves back.
+            const bool isLarge = hiddenPart(*view).x > 0 || hiddenPart(*view).y > 0;
+            if ((!isLarge && view->direction() == ScrollView::Direction::None)
+                || !checked_.emplace(view->path(), isLarge).second)
                 continue;
             SCOPED_TRACE(view->path());
-            if (const auto pages = dynamic_cast<PageView*>(view.get()))
-                checkPages(*pages);
-            else
-                checkRows(*view);
+            pages ? checkPages(*pages) : checkRows(*view);
         }
     }
 
-    // Moves a finger from `place` by `distance`. If `isFast` is false, the finger rests before it is lifted, so that the
-    // content does not continue to move.
-    void drag(Vec2 place, Vec2 distance, bool isFast)
+    // Moves a finger from `place` by `distance`, and lifts it.
+    void swipe(Vec2 place, Vec2 distance)
     {
-        constexpr int moves = 6;
-        director().sendPointer(Director::Pointer::Down, place);
-        step_();
-        for (int move = 1; move <= moves; ++move, step_())
-            director().sendPointer(Director::Pointer::Move, place + distance * (static_cast<double>(move) / moves));
-        for (int rest = isFast ? 0 : 6; rest > 0; --rest)
-            step_();
-        director().sendPointer(Director::Pointer::Up, place + distance);
-        for (int wait = 15; wait > 0; --wait)
-            step_();
+        press(place, distance);
+        release(place + distance);
     }
 
 private:
@@ -50,10 +47,6 @@ private:
     static Vec2 hiddenPart(const ScrollView& view)
     {
         return {view.inner().width() - view.width(), view.inner().height() - view.height()};
-    }
-    static bool isLargerThanView(const ScrollView& view)
-    {
-        return hiddenPart(view).x > dragLength || hiddenPart(view).y > dragLength;
     }
 
     // Returns places inside of the view where a finger reaches it: the middle of the view, and the middle of one widget
@@ -90,7 +83,23 @@ private:
         return texts;
     }
 
-    void expectNoTap(const ScrollView& view, const Scene* screen, const std::set<std::string>& before)
+    // Puts a finger on `place`, and moves it by `distance`.
+    void press(Vec2 place, Vec2 distance)
+    {
+        constexpr int moves = 6;
+        director().sendPointer(Director::Pointer::Down, place);
+        step_();
+        for (int move = 1; move <= moves; ++move, step_())
+            director().sendPointer(Director::Pointer::Move, place + distance * (static_cast<double>(move) / moves));
+    }
+    // Lifts the finger, and waits until pages have turned and boxes have opened.
+    void release(Vec2 place)
+    {
+        director().sendPointer(Director::Pointer::Up, place);
+        for (int wait = 15; wait > 0; --wait)
+            step_();
+    }
+    static void expectNoTap(const ScrollView& view, const Scene* screen, const std::set<std::string>& before)
     {
         EXPECT_EQ(director().top(), screen) << "a drag has opened another screen";
         std::string added;
@@ -103,24 +112,25 @@ private:
     void checkRows(ScrollView& view)
     {
         const Scene* const screen = director().top();
-        const Vec2 start = view.inner().position();
-        const bool isAcross = hiddenPart(view).x > hiddenPart(view).y;
+        const Vec2 start = view.inner().position(), hidden = hiddenPart(view);
+        const bool isAcross = view.direction() == ScrollView::Direction::Horizontal || hidden.x > hidden.y;
         // Drags towards the end that is farther away, because the content hardly moves beyond its ends.
-        const double y = -start.y > hiddenPart(view).y / 2 ? 1 : -1, x = -start.x > hiddenPart(view).x / 2 ? 1 : -1;
-        const Vec2 distance = isAcross ? Vec2{x * dragLength, 0} : Vec2{0, y * dragLength};
+        const double part = isAcross ? -start.x - hidden.x / 2 : -start.y - hidden.y / 2;
+        const double length = part > 0 ? dragLength : -dragLength;
+        const Vec2 distance = isAcross ? Vec2{length, 0} : Vec2{0, length};
         for (const Vec2 place : places(view)) {
+            SCOPED_TRACE(format("a drag from %d,%d", static_cast<int>(place.x), static_cast<int>(place.y)));
             const std::set<std::string> before = textsBeside(view);
-            drag(place, distance, false);
-            const Node* const touched = touchableWidgetAt(*director().top(), place + distance);
-            SCOPED_TRACE("dragged at " + std::to_string(place.x) + "," + std::to_string(place.y) + ": "
-                + (touched ? touched->path() : ""));
-            EXPECT_GT((view.inner().position() - start).length(), dragLength / 3) << "the list does not scroll here";
-            expectNoTap(view, screen, before);
-            if (director().top() != screen)
-                return;
+            press(place, distance);
+            EXPECT_GT((view.inner().position() - start).length(), 5) << "the list does not scroll here";
+            release(place + distance);
+            // Scrolls back before the texts are compared, because some lists show a text while there are more rows.
             view.stop();
             view.inner().setPosition(start);
             step_();
+            expectNoTap(view, screen, before);
+            if (director().top() != screen)
+                return;
         }
     }
 
@@ -148,11 +158,11 @@ private:
         if (all.empty())
             return;
         const Node* const shown = view.pages()[view.current()].get();
-        drag(all[static_cast<std::size_t>(++turns_) % all.size()], {-direction * dragLength * 2, 0}, true);
+        swipe(all[static_cast<std::size_t>(++turns_) % all.size()], {-direction * dragLength * 2, 0});
         EXPECT_NE(view.pages()[view.current()].get(), shown) << "a swipe does not turn the page";
     }
 
     std::function<void()> step_;
-    std::set<std::string> checked_;
+    std::set<std::pair<std::string, bool>> checked_; // paths of lists, and whether they had more rows than are visible
     int turns_ = 0;
 };

@@ -95,7 +95,7 @@ TEST_F(Handbook, SwipesTurnThePagesInBothDirections)
         steps(20);
         const Scene* const screen = director().top();
         const auto swipe = [&](double distance) {
-            Drags([this] { step(); }).drag({640, 360}, {distance, 0}, true);
+            Drags([this] { step(); }).swipe({640, 360}, {distance, 0});
             return cards();
         };
         const std::string first = cards(), second = swipe(-60), third = swipe(-60);
