@@ -30,6 +30,7 @@ public:
                 || !checked_.emplace(view->path(), isLarge).second)
                 continue;
             SCOPED_TRACE(view->path());
+            wait(); // for pages that still slide in or out
             pages ? checkPages(*pages) : checkRows(*view);
         }
     }
@@ -96,7 +97,11 @@ private:
     void release(Vec2 place)
     {
         director().sendPointer(Director::Pointer::Up, place);
-        for (int wait = 15; wait > 0; --wait)
+        wait();
+    }
+    void wait()
+    {
+        for (int steps = 15; steps > 0; --steps)
             step_();
     }
     static void expectNoTap(const ScrollView& view, const Scene* screen, const std::set<std::string>& before)
