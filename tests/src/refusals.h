@@ -27,10 +27,10 @@ public:
                 }
     }
 
-    // Calls `tap` with the button. If the server refuses a request after that, checks that the same button sends it
-    // again, or does so after some of the earlier taps. Returns to the city for these taps only if the button's box or
-    // page has closed, because a new page would also accept taps if the old one no longer does. Returns false if the
-    // first tap is not possible.
+    // Calls `tap` with the button. If the server refuses a request after that, checks that another tap on the button
+    // sends it again. The earlier taps may be needed again before that, for example to select an item. But they begin in
+    // the city only if the button has disappeared. Otherwise, a newly opened page would hide that the old page no longer
+    // reacts to taps. Returns false if the first tap is not possible.
     bool tapUntilAccepted(const std::string& button, const std::function<bool(const std::string&)>& tap)
     {
         taps_.push_back(button);
@@ -63,8 +63,9 @@ public:
     }
 
 private:
-    // After a refusal, the client removes the letter or the red packet. The button for the gift stays disabled until its
-    // box is opened again. The chosen number of best sellers returns to 1, so the next purchase costs less.
+    // Commands that are never refused here, because the client intentionally does not repeat them. After a refusal, it
+    // removes the letter or the red packet. The button for the first payment's gift stays disabled until its box is
+    // opened again. The chosen number of best sellers returns to 1, so the next purchase costs less.
     static constexpr Command notRepeated[] = {
         CLI_DELETE_MAIL, CLI_HONG_BAO_QIANG, CLI_GET_FIRST_CHARGE_REWARD, CLI_REXIAO_BUY};
 
@@ -86,7 +87,7 @@ private:
     }
 
     std::set<int> replaced_; // commands whose handlers have been replaced
-    std::set<int> waiting_;  // commands whose next request will be refused
+    std::set<int> waiting_; // commands whose next request will be refused
     std::set<int> refused_; // commands that were refused after the last tap, and have not been accepted since
     std::vector<std::string> taps_;
     bool refuses_ = false;
