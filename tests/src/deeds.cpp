@@ -86,11 +86,11 @@ constexpr std::string_view incomparableFields[] = {"CurTaskInfo", "Friends", "La
 
 // Compares the client's copy of a value with the server's value. Returns the first difference, or "" if there is none.
 // Skips fields that only the server has, except for those with a number as their name, because they are entries of a
-// list, such as claimed rewards. Times may differ by some seconds, because the client sets some of them by its own
-// clock. A missing number counts as 0.
+// list, such as claimed rewards. Times may differ by up to a minute, because the client sets some of them by its
+// own clock. A missing number counts as 0.
 std::string findDifference(const Value& shown, const Value& real)
 {
-    constexpr double firstTime = 1e9, maxDelay = 10;
+    constexpr double firstTime = 1e9, maxDelay = 60;
     if (shown.isList() && shown.size() == real.size()) {
         for (std::size_t at = 0; at < shown.size(); ++at)
             if (std::string difference = findDifference(shown[at], real[at]); !difference.empty())

@@ -65,9 +65,9 @@ public:
 private:
     // Commands that are never refused here, because the client intentionally does not repeat them. After a refusal, it
     // removes the letter or the red packet. The button for the first payment's gift stays disabled until its box is
-    // opened again. The chosen number of best sellers returns to 1, so the next purchase costs less.
+    // opened again. For best sellers, and for items that the player sells, the chosen number returns to 1.
     static constexpr Command notRepeated[] = {
-        CLI_DELETE_MAIL, CLI_HONG_BAO_QIANG, CLI_GET_FIRST_CHARGE_REWARD, CLI_REXIAO_BUY};
+        CLI_DELETE_MAIL, CLI_HONG_BAO_QIANG, CLI_GET_FIRST_CHARGE_REWARD, CLI_REXIAO_BUY, CLI_SALE_PROPS};
 
     void replaceHandler(Command command)
     {
