@@ -47,7 +47,7 @@ const std::map<std::string, std::vector<List>> lists{
         {{"考古", "map/site_."}, {"更多 幻境", "/huanjing.", List::Difference},
             {"更多 英雄试炼", "#inner/", List::Difference}, {"965,450", "/task_.*"}}}};
 
-struct Entries : TapTest, testing::WithParamInterface<std::pair<const std::string, std::vector<List>>> {
+struct Entries : TapTest, testing::WithParamInterface<std::string> {
     // Returns the visible entries, from back to front. Some of them may be covered, or outside of the list's window.
     static std::vector<Node*> visibleEntries(const List& list)
     {
@@ -118,7 +118,14 @@ struct Entries : TapTest, testing::WithParamInterface<std::pair<const std::strin
         });
     }
 };
-INSTANTIATE_TEST_SUITE_P(Of, Entries, testing::ValuesIn(lists), [](const auto& group) { return group.param.first; });
+std::vector<std::string> groups()
+{
+    std::vector<std::string> names;
+    for (const auto& [name, group] : lists)
+        names.push_back(name);
+    return names;
+}
+INSTANTIATE_TEST_SUITE_P(Of, Entries, testing::ValuesIn(groups()), [](const auto& group) { return group.param; });
 
 TEST_P(Entries, AreShownAsIfNoOtherHadBeenOpenedBefore)
 {
@@ -129,7 +136,7 @@ TEST_P(Entries, AreShownAsIfNoOtherHadBeenOpenedBefore)
         " give=1x3,310x3,1210491x30,1311001x4,1349001x3,1349003x2,15100101,15230200x30"
         R"( letter=bossRank/{"boss":1,"rank":3,"things":[[48,500],[49,2]]} letter=bossRank/{"boss":1,"rank":4,"things":[[48,300]]})"
         R"( has={"Friends":{"900000027":{"UserID":900000027,"State":1},"900000028":{"UserID":900000028,"State":1}}})");
-    for (const List& list : GetParam().second) {
+    for (const List& list : lists.at(GetParam())) {
         SCOPED_TRACE(list.path + ": " + list.entries);
         open(list.path);
         std::vector<std::size_t> reachable; // the numbers of the entries that can be tapped without scrolling
