@@ -44,9 +44,10 @@ double wall()
 ManualClock::ManualClock(double wallSeconds)
 {
     assert(!isManual);
-    // Begins with the same time whenever the program runs. Otherwise, results could depend on how fast it has started.
-    constexpr double grid = 1000;
-    manualMonotonic = std::ceil(monotonic() / grid) * grid;
+    // The time is rounded up to the next 1000 seconds, so that it is the same in each run. Otherwise, the second that a
+    // countdown shows could depend on how fast the program has started.
+    constexpr double seconds = 1000;
+    manualMonotonic = std::ceil(monotonic() / seconds) * seconds;
     manualWall = wallSeconds;
     isManual = true;
 }
