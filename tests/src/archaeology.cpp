@@ -2,6 +2,8 @@
 
 #include "engine/label.h"
 #include "rules/commands.h"
+#include "rules/rewards.h"
+#include "rules/temporaryrole.h"
 #include "scene/archaeology/archaeology.h"
 #include "timeupdate/dungeon_count_module.h"
 
@@ -9,8 +11,9 @@ struct DigSite : GameTest {
     DigSite()
     {
         signIn();
-        // Players can dig automatically from level 30.
-        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
+        // Players can dig automatically from this level.
+        const auto level = static_cast<std::int64_t>(rule("archaeologyUnlockLV"));
+        changeRole([level](server::Player& player) { player.addExp(getExpByLevel(level)); });
         screens::push("digScene", 1);
         until([] { return find("dig") != nullptr; });
         steps(30);

@@ -290,9 +290,9 @@ TEST_F(ArenaScreens, TheHonourShopHasAPageForEachRangeOfLevels)
 
 TEST_F(ArenaScreens, TheTierShopSellsItemsToPlayersWhoHaveReachedTheirTier)
 {
-    constexpr int tier = 11; // the first item requires this tier, and the second item the next one
+    const Value tier = cfg("stagemarket", 1)["stage"]; // the first item needs this tier, and the second item the next one
     enterArena();
-    changeRole([](server::Player& role) {
+    changeRole([tier](server::Player& role) {
         role.buff().set("MaxJieWei", tier);
         role.give(server::Honour, 1000);
     });

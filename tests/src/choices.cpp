@@ -38,7 +38,7 @@ TEST_F(Choices, EachModeKeepsItsLineUp)
         const char* mode;
         const char* page;   // the buttons that lead from the city to the line-up
         const char* heroes; // the buttons of heroes
-        const char* starts; // the button that confirms the line-up
+        const char* confirm; // the button that confirms the line-up
     } modes[] = {
         {"stages", "地下城 PanelHeroDungeon 亡魂矿洞 Node_1 ButtonGo", "choose_31001", "Button_Go"},
         {"the dragon temple", "更多 龙眠神殿 lineup", "choose_31002", "Button_Save"},
@@ -57,12 +57,12 @@ TEST_F(Choices, EachModeKeepsItsLineUp)
     signInAt("3/21:01"); // there is a world boss at this time
     std::set<std::set<std::string>> chosen;
     std::vector<std::set<std::string>> expected;
-    for (const auto& [mode, page, heroes, starts] : modes) {
+    for (const auto& [mode, page, heroes, confirm] : modes) {
         openLineUp(page);
         tapAll(heroes);
         expected.push_back(lineUp());
         EXPECT_TRUE(chosen.insert(lineUp()).second) << mode << " should have another line-up than the modes before";
-        tapAll(starts);
+        tapAll(confirm);
     }
     signInAt("5/21:01");
     for (const char* event : {"the next sign-in", "a visit to the other modes"})

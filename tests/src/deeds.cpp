@@ -26,7 +26,7 @@ using enum server::Currency;
 constexpr server::Currency currencies[] = {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments,
     EvolveStones, Essence, Relics, CraftsmanPoints, Honour, DungeonRuns};
 
-// If tests/compare has set this name of a file, all texts on the screen are written into the file after each tap.
+// Name of a file, or null. tests/compare sets it to receive all texts on the screen after each tap.
 const char* const shownTexts = std::getenv("SHOWN_TEXTS");
 
 // Buttons and items whose amount is not shown as one number: The dwarfs bring more diamonds than they cost. Of the
@@ -79,8 +79,8 @@ std::string wrongAmountInBar()
     return "";
 }
 
-// Fields that the client does not use, that it counts down by itself, in which it keeps more than the server, or that
-// other members of the guild change.
+// Fields that are not compared. The client does not use them, counts them down by itself, or has more data in them than
+// the server. `Roll` and `RollResult` are also changed by other members of the guild.
 constexpr std::string_view incomparableFields[] = {"CurTaskInfo", "Friends", "LastSelect", "Parcels", "Roll",
     "RollResult", "ShuaXinTime", "ZaiXianJiangLi"};
 
@@ -137,7 +137,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         sceneFun.popToSceneStackLevel(0);
         director().clear();
         gLocal.open();
-        gMessageTimer.setCoolTime(0); // the world channel rests after each message
+        gMessageTimer.setCoolTime(0); // otherwise, the player would have to wait after the last message
         const std::string name = "勇者" + std::to_string(players);
         newAccount ? createPlayer(46, name) : signIn(name);
         player().random.reseed(1); // so that a second player is offered the same goods
@@ -195,7 +195,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             const auto before = std::exchange(place, placeToTap(button));
             return place && place == before;
         }, 5);
-        drags.checkNewLists();
+        if (!shownTexts)
+            drags.checkNewLists();
         // If the node is not visible, scrolls down all lists step by step.
         for (double part = 0; !place && part <= 100; part += 25) {
             for (Node* const node : visibleNodesFrontToBack(*director().top()))
@@ -240,7 +241,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                               << ", but this price is not shown beside it";
         }
     }
-    // Adds what the last tap has brought to `unshownGains`. `shown` is what the screen has shown before the tap.
+    // Adds to `unshownGains` the items that the player has got by the last tap. `shown` has the amounts that were on the
+    // screen before the tap.
     void addGains(const Amounts& before, const std::string& button, const ShownAmounts& shown)
     {
         for (const auto& [item, amount] : ownedItems())
@@ -248,7 +250,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                 gain > 0 && std::ranges::count(shownInParts, std::pair(std::string_view(button), item)) == 0)
                 unshownGains.push_back({button, item, gain, isShown(shown, item, gain)});
     }
-    // Removes from `unshownGains` what the current screen shows, and returns whether everything has been shown.
+    // Removes from `unshownGains` the gains that the current screen shows. Returns whether all gains have been shown.
     bool areGainsShown()
     {
         if (unshownGains.empty())
@@ -263,7 +265,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         });
         return unshownGains.empty();
     }
-    // Tells the client that the player has paid for everything that was ordered for real money. Returns the prices.
+    // Notifies the client that all orders for real money are paid. Returns their prices in yuan.
     std::vector<double> payOrders()
     {
         std::vector<double> prices;
@@ -418,7 +420,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         EXPECT_TRUE(itemAndCount.size() > 1 ? difference == parseNumber(itemAndCount[1]) : difference > 0)
             << change << ": " << then << " before, " << now << " after";
     }
-    // Checks that the client shows and has the same as the server.
+    // Checks that the client shows and has the same data as the server.
     void checkClient()
     {
         checkReceivedItems();
@@ -429,7 +431,8 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         EXPECT_TRUE(until([] { return wrongAmountInBar().empty(); }, 5))
             << "at the top of the screen: " << wrongAmountInBar();
         const Value role = player().role();
-        // findGuild() would first simulate what has happened in the guild since the client has loaded it.
+        // Reads the saved guild, because findGuild() would first simulate what has happened there since the client has
+        // loaded it.
         const Value guild
             = gameServer->accounts().store.read("shared/guild-" + player().buff()["GongHui"]["id"].toText());
         const Value member = guild["Members"][gROLEDATA["UserID"].toText()];
@@ -510,6 +513,10 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
                 place = word;
             writeTexts(line, word);
         }
+        if (shownTexts) { // the last tap can start an animation, after which the screen shows something else
+            steps(90);
+            writeTexts(line, "three more seconds");
+        }
         for (const std::string& command : words(parts[2]))
             checkCommand(command, place);
         if (limits.empty()) // otherwise, the amounts have also changed because of the limits
@@ -541,7 +548,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     }
 
     std::map<std::string, bool> answers; // names of all answered commands, and whether they were successful
-    // What each word of the line has used up. The line is then played again with these costs as `limits`.
+    // The items that each word of the line has used up. The line is then played again with these costs as `limits`.
     std::vector<Amounts> costs, limits;
     // An item that the player has got by a tap on `button`, and that no screen has shown since then.
     struct Gain {
@@ -552,7 +559,7 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
         bool hasPicture = false; // whether the item was shown after the tap, but with another amount
     };
     std::vector<Gain> unshownGains;
-    Amounts received; // what the player has got since the beginning of the line
+    Amounts received; // items that the player has received since the beginning of the line
     Value victory; // the server's last reply about a victory with chests
     int players = 0;
     Drags drags{[this] { step(); }};

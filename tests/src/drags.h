@@ -7,7 +7,8 @@
 #include "engine/scroll.h"
 #include "scene/common/notice.h"
 
-// Checks each list only once, on the first screen that shows it, because many tests open the same screens.
+// Checks each list at most twice: with few rows, and with more rows than are visible. Many lines of tests/deeds.txt open
+// the same screens.
 class Drags {
 public:
     explicit Drags(std::function<void()> step) : step_(std::move(step)) {}
@@ -118,11 +119,11 @@ private:
     {
         const Scene* const screen = director().top();
         const Vec2 start = view.inner().position(), hidden = hiddenPart(view);
-        const bool isAcross = view.direction() == ScrollView::Direction::Horizontal || hidden.x > hidden.y;
+        const bool isHorizontal = view.direction() == ScrollView::Direction::Horizontal || hidden.x > hidden.y;
         // Drags towards the end that is farther away, because the content hardly moves beyond its ends.
-        const double part = isAcross ? -start.x - hidden.x / 2 : -start.y - hidden.y / 2;
+        const double part = isHorizontal ? -start.x - hidden.x / 2 : -start.y - hidden.y / 2;
         const double length = part > 0 ? dragLength : -dragLength;
-        const Vec2 distance = isAcross ? Vec2{length, 0} : Vec2{0, length};
+        const Vec2 distance = isHorizontal ? Vec2{length, 0} : Vec2{0, length};
         for (const Vec2 place : places(view)) {
             SCOPED_TRACE(format("a drag from %d,%d", static_cast<int>(place.x), static_cast<int>(place.y)));
             const std::set<std::string> before = textsBeside(view);

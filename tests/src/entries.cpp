@@ -16,8 +16,8 @@ struct List {
     // A regular expression for the entries: the name of the node around the entry, a slash and the entry's own name.
     const char* entries;
     enum Content {
-        Name,       // a tap shows the entry's name, or that of its item, at another place, too
-        Difference, // each entry shows something else, but not its name
+        Name,       // a tap shows the name of the entry or of its item outside of the list
+        Difference, // each entry shows something different, but not its name
         Anything    // several entries may show the same
     };
     Content shows = Name;
@@ -148,7 +148,7 @@ TEST_P(Entries, AreShownAsIfNoOtherHadBeenOpenedBefore)
                 reachable.push_back(number);
         EXPECT_GE(reachable.size(), 2U);
 
-        // Opens the entries one after the other, and then back to the first, so that each follows both of its neighbours.
+        // Opens the entries from the first to the last, and then back, so that each follows both of its neighbours.
         std::vector<std::size_t> visits = reachable;
         visits.insert(visits.end(), reachable.rbegin() + 1, reachable.rend());
         std::vector<Contents> shown;
@@ -157,15 +157,17 @@ TEST_P(Entries, AreShownAsIfNoOtherHadBeenOpenedBefore)
             shown.push_back(visibleContents());
             if (shown.size() > reachable.size())
                 continue;
-            if (list.shows != List::Anything)
+            if (list.shows != List::Anything) {
                 EXPECT_EQ(std::ranges::count(shown, shown.back()), 1) << "entry " << number << " shows another entry";
+            }
             std::set<std::string> ownNames = names[number];
             for (std::size_t other = 0; other < names.size(); ++other)
                 if (other != number)
                     std::erase_if(ownNames, [&](const std::string& name) { return names[other].contains(name); });
-            if (list.shows == List::Name)
+            if (list.shows == List::Name) {
                 EXPECT_TRUE(isOneShown(ownNames, list))
                     << "a tap on entry " << number << " does not show " << testing::PrintToString(names[number]);
+            }
         }
         for (std::size_t at = 0; at < reachable.size(); at += 1 + reachable.size() / 5) {
             open(list.path);

@@ -1,5 +1,5 @@
-// Checks that open pages notice when the player's data has changed. They must show the same texts and
-// pictures as pages that are opened anew, and keep the places to which the player has scrolled.
+// Checks that open pages notice when the player's data has changed. They must show the same texts and pictures
+// as pages that are opened anew, and keep the places to which the player has scrolled.
 #include "tests/src/citytest.h"
 #include "tests/src/contents.h"
 

@@ -570,8 +570,8 @@ TEST_F(Plots, TheFirstHeroJoinsFromAPack)
 }
 
 // Follows the tutorials that introduce features of the game, one after another. Double-taps each button to which they
-// point. A rich player can do everything that they teach. A poor player has just reached the tutorial's level with all
-// heroes, but has neither gold nor items.
+// point. A rich player can do everything that they teach. A poor player and all their heroes have just reached
+// the tutorial's level, without gold or items.
 struct Tutorials : Plots, testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(For, Tutorials, testing::Bool(),
     [](const auto& test) { return test.param ? "ARichPlayer" : "APoorPlayer"; });

@@ -1,17 +1,22 @@
 #include "tests/src/gametest.h"
 
 #include "common/screens.h"
+#include "common/systems.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "progress/vip.h"
+#include "rules/rewards.h"
+#include "rules/systems.h"
 #include "scene/rank/rankscene.h"
 
 struct Rankings : GameTest {
     Rankings()
     {
         signIn();
-        // Players can bow from level 15.
-        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 15)["exp"].number()); });
+        // Players can bow from the level that unlocks the rankings.
+        changeRole([](server::Player& player) {
+            player.addExp(getExpByLevel(getSystemFunctionValue(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST)["clickLevel"].integer()));
+        });
         gVip.refresh();
         screens::push("rankScene");
         until([this] { return firstBowButton() != nullptr; });

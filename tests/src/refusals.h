@@ -28,8 +28,8 @@ public:
     }
 
     // Calls `tap` with the button. If the server refuses a request after that, checks that another tap on the button
-    // sends it again. The earlier taps may be needed again before that, for example to select an item. But they begin in
-    // the city only if the button has disappeared. Otherwise, a newly opened page would hide that the old page no longer
+    // sends it again. If this is not enough, repeats earlier taps, too, for example to select an item. Starts from the
+    // city only if the button has disappeared. Otherwise, a newly opened page would hide that the old page no longer
     // reacts to taps. Returns false if the first tap is not possible.
     bool tapUntilAccepted(const std::string& button, const std::function<bool(const std::string&)>& tap)
     {

@@ -9,7 +9,7 @@
 
 #include "engine/sprite.h"
 
-// What a screen shows: the amounts beside each item's pictures, by the item's id, and all texts that have a number.
+// The amounts on a screen: those beside each item's pictures, by the item's id, and all texts that have a number.
 struct ShownAmounts {
     std::map<std::int64_t, std::vector<double>> besidePictures;
     std::set<std::string> texts;
@@ -49,7 +49,7 @@ inline std::vector<std::int64_t> itemsWithPicture(std::string_view picture)
     return found == items.end() ? std::vector<std::int64_t>() : found->second;
 }
 
-// Returns the numbers beside a picture: those in the smallest group of nodes around it that has any number.
+// Returns the numbers beside a picture. Searches the picture's node, then its parent, and so on, until there is a number.
 inline std::set<double> numbersAround(Node& picture)
 {
     constexpr int maxLevels = 4; // groups above this are whole pages

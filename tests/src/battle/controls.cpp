@@ -272,11 +272,12 @@ TEST_F(Controls, LevelsUnlockPauseAutomaticFightingAndSpeed)
     EXPECT_EQ(director().timeScale(), 1);
     EXPECT_EQ(gPLAYER.getAutoFightStage(), 1);
     EXPECT_EQ(gPLAYER.getFaterOpen(), 1);
-    for (const auto& [button, level, opened] : {std::tuple{"auto1", 6, "auto2"}, {"auto2", 25, "auto3"},
-             {"fast1", 8, "fast2"}, {"fast2", 32, "fast3"}, {"pause", 5, "Image_Bg"}}) {
-        gROLEDATA["RoleData"].set("Lev", level);
+    for (const auto& [button, level, opened] : {std::tuple{"auto1", "autofightlevel", "auto2"},
+             {"auto2", "autofightlevel2", "auto3"}, {"fast1", "battleFaste_un_lv", "fast2"},
+             {"fast2", "battleFaste_un_lv2", "fast3"}, {"pause", "NewbieEndLevel", "Image_Bg"}}) {
+        gROLEDATA["RoleData"].set("Lev", rule(level));
         tap(button);
-        EXPECT_TRUE(visibleNode(opened)) << button << " must work from level " << level;
+        EXPECT_TRUE(visibleNode(opened)) << button << " must work from level " << rule(level);
     }
 }
 

@@ -5,7 +5,7 @@
 namespace {
 
 // The effects that a fighter has: fields of its record, columns of a buff, and columns of a trigger.
-struct Has {
+struct FighterEffects {
     const char *record = "", *buff = "", *trigger = "";
 };
 
@@ -21,7 +21,7 @@ struct Result {
 };
 
 struct Case {
-    Has caster, victim, friendOfVictim;
+    FighterEffects caster, victim, friendOfVictim;
     std::string skill;          // columns of the skill that differ from a plain strike
     const char* givenBuff = ""; // columns of buff 9, which triggers can give
     int battleType = BATTLE_TYPE::SINGLE_DT;
@@ -255,7 +255,7 @@ struct Effects : Duel {
     }
 
     // Adds a fighter that has half of its health and does not walk.
-    roleBase& addFighterWith(const Has& has, Role role, int team, double x)
+    roleBase& addFighterWith(const FighterEffects& has, Role role, int team, double x)
     {
         roleBase& added = fighter(team, x, joined(R"("hp":10000)", has.record), role);
         added.hp = 5000;
@@ -321,7 +321,7 @@ TEST_F(Effects, ChangeACompleteCast)
 {
     for (const Case& test : cases) {
         std::string columns = test.skill;
-        for (const Has& has : {test.caster, test.victim, test.friendOfVictim})
+        for (const FighterEffects& has : {test.caster, test.victim, test.friendOfVictim})
             columns += format(" | %s %s %s", has.record, has.buff, has.trigger);
         SCOPED_TRACE(columns + " | " + test.givenBuff);
         const Result result = cast(test), &expected = test.result;
