@@ -66,16 +66,31 @@ inline std::optional<Vec2> placeToTap(const std::string& wanted)
         if (!hasNameOrText(*node, wanted))
             continue;
         for (const Vec2 part : {Vec2{0.5, 0.5}, Vec2{0.2, 0.5}, Vec2{0.8, 0.5}, Vec2{0.5, 0.1}, Vec2{0.5, 0.9}}) {
-            constexpr double line = 5;
+            constexpr double sameHeight = 5; // points by which buttons of one row may differ in height
             const Vec2 place = node->toScreen({node->width() * part.x, node->height() * part.y});
             if (!screen::visibleBand().contains(place) || !receivesTouch(*node, place, nodes))
                 continue;
-            if (!first || place.y > first->y + line || (place.y > first->y - line && place.x < first->x))
+            if (!first || place.y > first->y + sameHeight || (place.y > first->y - sameHeight && place.x < first->x))
                 first = place;
             break;
         }
     }
     return first;
+}
+
+// Returns the numbers in a text: 3 and 20 for "3/20次", and 50000 for "5万".
+inline std::set<double> numbersIn(std::string_view text)
+{
+    constexpr std::string_view digits = "0123456789", tenThousand = "万";
+    std::set<double> found;
+    for (auto first = text.find_first_of(digits); first != text.npos; first = text.find_first_of(digits)) {
+        text.remove_prefix(first);
+        const auto end = std::min(text.find_first_not_of(digits), text.size());
+        const double number = parseNumber(text.substr(0, end)).value();
+        text.remove_prefix(end);
+        found.insert(text.starts_with(tenThousand) ? number * 10000 : number);
+    }
+    return found;
 }
 
 // Returns all numbers on the button that is tapped at `place`, and beside it: up to the next button with the same text
@@ -102,12 +117,7 @@ inline std::set<double> numbersBeside(Vec2 place, const std::string& wanted)
          outer = outer->parent())
         part = outer;
     firstVisible(part, [&found](const Node& node) {
-        std::string text = labelText(node);
-        for (char& character : text)
-            if (character < '0' || character > '9')
-                character = ' ';
-        for (const std::string& number : words(text))
-            found.insert(parseNumber(number).value());
+        found.merge(numbersIn(labelText(node)));
         return false;
     });
     return found;

@@ -6,17 +6,13 @@
 namespace {
 
 struct Choices : TapTest {
-    // Closes the game, and signs in at this time, such as "5/21:01" (Friday).
+    // Restarts the client, and signs in at this time, such as "5/21:01" (Friday).
     void signInAt(const std::string& time)
     {
-        gFun.dispose();
-        sceneFun.popToSceneStackLevel(0);
-        director().clear();
         clock.advance(secondsUntil(time, gameServer->realm.clock.now()).value());
-        gLocal.open();
+        restartClient();
         signIn();
-        // Marks the gift of the first seven days as received, because it would cover the city.
-        give(format(R"(has={"QiDay":{"lastGetTime":%.0f}})", clock::wall()));
+        skipDailyGift();
     }
     // Returns the levels of the heroes in the line-up on the screen.
     static std::set<std::string> lineUp()
@@ -36,8 +32,8 @@ TEST_F(Choices, EachModeKeepsItsLineUp)
 {
     const struct {
         const char* mode;
-        const char* page;   // the buttons that lead from the city to the line-up
-        const char* heroes; // the buttons of heroes
+        const char* page;    // the buttons that lead from the city to the line-up
+        const char* heroes;  // the buttons of heroes
         const char* confirm; // the button that confirms the line-up
     } modes[] = {
         {"stages", "地下城 PanelHeroDungeon 亡魂矿洞 Node_1 ButtonGo", "choose_31001", "Button_Go"},

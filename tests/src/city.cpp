@@ -38,6 +38,18 @@ struct City : GameTest {
         gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
         gPLAYER.setRoleData(player.record.clone());
     }
+    // Opens the city for a player who has finished the first tasks. So no tutorial, gift or new level covers it.
+    Ref<mainScene> openAtLevel20()
+    {
+        gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
+        gROLEDATA["DataBuff"].set("NewbieCards", 1);
+        gPLAYER.setRoleLev(20, cfg("roleLevel", 20)["exp"].number());
+        gPLAYER.setMainRoleOldLevel(20);
+        const auto city = make<mainScene>();
+        director().replace(city);
+        steps(60);
+        return city;
+    }
     void addItem(int id, int count)
     {
         const std::string uid = "p" + std::to_string(id);
@@ -201,13 +213,7 @@ TEST_F(City, TheLastGiftOfEachKindCanStillBeReached)
 TEST_F(City, ARedPacketWithGoldOpensAfterTheLimitForDiamonds)
 {
     constexpr int withGold = 310;
-    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
-    gROLEDATA["DataBuff"].set("NewbieCards", 1);
-    gPLAYER.setRoleLev(20, cfg("roleLevel", 20)["exp"].number());
-    gPLAYER.setMainRoleOldLevel(20);
-    const auto city = make<mainScene>();
-    director().replace(city);
-    steps(60);
+    const Ref<mainScene> city = openAtLevel20();
     gROLEDATA["DataBuff"].set("HongBaoCount", 99); // more than the day's limit for red packets with diamonds
     city->dispatchEvent("hongbaoComing",
         Value::record({{"id", withGold}, {"time", gTime.getServerTime() + 60}, {"Flag", 1}}));
@@ -279,13 +285,7 @@ TEST_F(City, TheFreeCardPackOpensOnceAfterAShortVisit)
 // The gifts of the first seven days open by themselves. The player may just be tapping a button of the city.
 TEST_F(City, AScreenThatOpensTogetherWithTheDailyGiftCanBeUsed)
 {
-    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].toText(), 1);
-    gROLEDATA["DataBuff"].set("NewbieCards", 1);
-    gPLAYER.setRoleLev(20, cfg("roleLevel", 20)["exp"].number());
-    gPLAYER.setMainRoleOldLevel(20);
-    const auto city = make<mainScene>();
-    director().replace(city);
-    steps(60);
+    const Ref<mainScene> city = openAtLevel20();
     const Vec2 bag = city->bottomNode->button(mainBottomUI::Bag).centreInScreenSpace();
     director().sendPointer(Director::Pointer::Down, bag);
     step();

@@ -1,11 +1,9 @@
-#include "tests/src/buttons.h"
-#include "tests/src/citytest.h"
 #include "tests/src/drags.h"
 #include "tests/src/refusals.h"
 #include "tests/src/shownamounts.h"
+#include "tests/src/taps.h"
 
 #include "data/activity_data_process.h"
-#include "demo/rolechanges.h"
 #include "rules/commands.h"
 #include "rules/recharge.h"
 #include "scene/battle/modebattle.h"
@@ -114,7 +112,7 @@ std::string findDifference(const Value& shown, const Value& real)
     return "";
 }
 
-struct Deeds : CityTest, testing::WithParamInterface<std::string> {
+struct Deeds : TapTest, testing::WithParamInterface<std::string> {
     using Amounts = std::map<std::int64_t, double>; // by item id
 
     Deeds()
@@ -133,23 +131,13 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
     // last account.
     void begin(bool newAccount)
     {
-        gFun.dispose();
-        sceneFun.popToSceneStackLevel(0);
-        director().clear();
-        gLocal.open();
+        restartClient();
         gMessageTimer.setCoolTime(0); // otherwise, the player would have to wait after the last message
         const std::string name = "勇者" + std::to_string(players);
         newAccount ? createPlayer(46, name) : signIn(name);
         player().random.reseed(1); // so that a second player is offered the same goods
         activity_data_process::sendLoadConfigData(); // the loading screen does this, too
-        // Marks the gift of the first seven days as received. Otherwise, it would open by itself and cover the screen.
-        give("has", format(R"({"QiDay":{"lastGetTime":%.0f}})", clock::wall()));
-    }
-    void give(const std::string& key, const std::string& argument)
-    {
-        if (!roleChanges.contains(key))
-            throw std::runtime_error("tests/deeds.txt has an unknown word: " + key + "=" + argument);
-        changeRole([&](server::Player& role) { roleChanges.at(key)(role, argument); });
+        skipDailyGift();
     }
     Amounts ownedItems()
     {
@@ -185,16 +173,12 @@ struct Deeds : CityTest, testing::WithParamInterface<std::string> {
             begin(false);
             returnToCity();
         } else
-            give(key, argument);
+            give(word);
         return true;
     }
     bool tapWhenReachable(const std::string& button)
     {
-        std::optional<Vec2> place;
-        until([&] { // waits until the node is there and no longer moves
-            const auto before = std::exchange(place, placeToTap(button));
-            return place && place == before;
-        }, 5);
+        std::optional<Vec2> place = waitForPlace(button);
         if (!shownTexts)
             drags.checkNewLists();
         // If the node is not visible, scrolls down all lists step by step.

@@ -48,6 +48,15 @@ struct Mailbox : GameTest {
         box.open(*list(box).item(place)->findAttachment<emailItem>());
         steps(15);
     }
+    emailUI& readLetterWithGold()
+    {
+        begin();
+        post("gift", Value::list({Value::list({48, 500})}));
+        emailUI& box = open();
+        steps(2);
+        read(box, 0);
+        return box;
+    }
 };
 
 TEST_F(Mailbox, AGiftIsTakenOnceAndWaitsUntilThen)
@@ -77,11 +86,7 @@ TEST_F(Mailbox, AGiftIsTakenOnceAndWaitsUntilThen)
 
 TEST_F(Mailbox, ALetterDisappearsIfItsGiftWasAlreadyTaken)
 {
-    begin();
-    post("gift", Value::list({Value::list({48, 500})}));
-    emailUI& box = open();
-    steps(2);
-    read(box, 0);
+    emailUI& box = readLetterWithGold();
     // The server has given the gift, but the device has not received the reply.
     changeRole([](server::Player& player) { player.record["Mails"]["list"].clear(); });
     button(box, "Panel_attach", "Button_get").tap();
@@ -92,11 +97,7 @@ TEST_F(Mailbox, ALetterDisappearsIfItsGiftWasAlreadyTaken)
 
 TEST_F(Mailbox, ALetterStaysIfItsGiftCouldNotBeTaken)
 {
-    begin();
-    post("gift", Value::list({Value::list({48, 500})}));
-    emailUI& box = open();
-    steps(2);
-    read(box, 0);
+    emailUI& box = readLetterWithGold();
     gameServer->simulatedFaults.changePacket = [](const Value& packet) {
         if (packet["cmd"].integer() == CLI_PICK_UP_FUJIAN)
             packet.set("result", notSaved);
@@ -181,11 +182,7 @@ TEST_F(Mailbox, ALetterThatWasReadCannotBeOpenedAgain)
 
 TEST_F(Mailbox, ReceivedItemsAreShownAlsoIfTheMailboxIsClosedQuickly)
 {
-    begin();
-    post("gift", Value::list({Value::list({48, 500})}));
-    emailUI& box = open();
-    steps(2);
-    read(box, 0);
+    emailUI& box = readLetterWithGold();
     button(box, "Panel_attach", "Button_get").tap();
     ASSERT_TRUE(until([] { return gMailList.empty(); }));
     box.close();

@@ -15,21 +15,6 @@ struct ShownAmounts {
     std::set<std::string> texts;
 };
 
-// Returns the numbers in a text: 3 and 20 for "3/20次", and 50000 for "5万".
-inline std::set<double> numbersIn(std::string_view text)
-{
-    constexpr std::string_view digits = "0123456789", tenThousand = "万";
-    std::set<double> found;
-    for (auto first = text.find_first_of(digits); first != text.npos; first = text.find_first_of(digits)) {
-        text.remove_prefix(first);
-        const auto end = std::min(text.find_first_not_of(digits), text.size());
-        const double number = parseNumber(text.substr(0, end)).value();
-        text.remove_prefix(end);
-        found.insert(text.starts_with(tenThousand) ? number * 10000 : number);
-    }
-    return found;
-}
-
 // Returns the ids of all items with this picture. A hero has the same picture as its shards.
 inline std::vector<std::int64_t> itemsWithPicture(std::string_view picture)
 {
