@@ -444,6 +444,25 @@ TEST_F(Modes, ASharedBossEndsWithADamageRankingAndRewards)
     EXPECT_TRUE(isFightLeft());
 }
 
+TEST_F(Modes, OnlyPlayersWhoHaveHurtASharedBossArePromisedALetterWithRewards)
+{
+    const char* const promise = "散场以后，奖励随信寄到";
+    for (const double damage : {0, 90}) {
+        modeBattle& battle = startAboveScene(TrialBattle::at(1, {.level = 20, .heroes = "31001"}, {}));
+        for (auto& [fighterKey, numbers] : battle.statistics)
+            if (numbers.team == SOILDER_TEAM::RED_TEAM)
+                numbers.effectDamage = damage;
+        battle.setState(GAME_STATE::LOSE);
+        ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
+        ASSERT_FALSE(isLeftAfter(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"result", 0}})));
+        tapOn("ok");
+        steps(20);
+        EXPECT_EQ(isTextShown(promise), damage > 0) << damage;
+        tapOn("back");
+        steps(3);
+    }
+}
+
 TEST_F(Modes, TheRankingOfASharedBossMatchesTheReportedDamage)
 {
     for (const std::int64_t place : {1100101, 1}) {

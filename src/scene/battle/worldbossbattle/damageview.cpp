@@ -18,11 +18,14 @@ DamageView::DamageView() : baseUI("ui_STDBattle/l_damageView", sceneFun.getCurSc
     Node& panel = getChildByName("bg");
     child<Widget>(panel, "back").onTap([this] { pressPageButton(); });
     const auto ranking = battleScene() ? damageRanking(*battleScene()) : std::vector<RankedFighter>();
+    const double damage = totalDamage(ranking);
     fillRanking(child<ListView>(panel, "listview"), ranking);
     Node& right = child(panel, "right");
     for (int place = 1; place <= icons; ++place)
         binding<Prop_icon_x>(child(right, format("o%d", place))).setShowPropInfoBox(true);
-    child<Label>(right, "num").setText(Value(totalDamage(ranking)).toText());
+    child<Label>(right, "num").setText(Value(damage).toText());
+    if (damage <= 0) // otherwise, the text promises a letter with rewards, which players without damage do not get
+        child<Label>(right, "none").setText("没打到首领，这一场没有奖励");
     showScaleEffect(&panel);
 }
 
