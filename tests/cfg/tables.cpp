@@ -206,6 +206,27 @@ TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
         }
 }
 
+TEST(Tables, TutorialsWaitUntilTheirFeatureIsUnlocked)
+{
+    const auto rows = readTables("cfg").rows;
+    const std::map<std::string, std::string> features{{"Talent", "角色天赋"}, {"EnterHeroStage", "英雄地下城"},
+        {"Arena", "竞技场"}, {"BlackMarket", "商店街"}, {"Guild", "公会"}, {"Jewel", "项链栏"}, {"Crusade", "远征试炼"},
+        {"Glyphs", "雕纹"}, {"GlyphsAuto", "一键强化雕纹"}, {"Archeology", "考古"}, {"Enchanting", "附魔升级"},
+        {"Dreamland", "幻境"}, {"GlyphsAdvanced", "雕纹进阶"}, {"DragonTemple", "龙眠神殿"}, {"HeroTrial", "英雄试炼"},
+        {"Jewelcrafting", "首饰打造"}, {"Oldgod", "古神"}};
+    std::size_t found = 0;
+    for (const Value& task : rows.at("zhuxiantask").items()) {
+        const std::string script = rows.at("plot")[task["currTaskId"].toText()]["scriptFile"].text();
+        const auto feature = features.find(script.substr(script.rfind('_') + 1));
+        for (const Value& system : rows.at("systemFunction").items())
+            if (feature != features.end() && system["name"].view() == feature->second) {
+                EXPECT_GE(task["limitLev"].integer(), system["unLockLevel"].integer()) << script;
+                ++found;
+            }
+    }
+    EXPECT_EQ(found, features.size());
+}
+
 TEST(Tables, EachFaultNamesTableRowAndColumn)
 {
     Tables given;
