@@ -227,6 +227,24 @@ TEST(Tables, TutorialsWaitUntilTheirFeatureIsUnlocked)
     EXPECT_EQ(found, features.size());
 }
 
+// Before the first victory, the page of the trials shows the items of the row for 0 stars.
+TEST(Tables, TrialsShowAllRewardsBeforeTheFirstVictory)
+{
+    const auto rows = readTables("cfg").rows;
+    for (const Value& trial : rows.at("Trial").items())
+        for (int difficulty = 1; difficulty <= 5; ++difficulty) {
+            std::set<std::int64_t> items[4];
+            for (int stars = 0; stars <= 3; ++stars) {
+                const Value id = trial[base::format("diff%dstar%d", difficulty, stars)];
+                for (const auto& [column, value] : rows.at("saodang")[id.toText()].fields())
+                    if (column.view().ends_with("ID"))
+                        items[stars].insert(value.id());
+                EXPECT_TRUE(std::ranges::includes(items[0], items[stars]))
+                    << trial["nameimage"].text() << ", difficulty " << difficulty << ", " << stars << " stars";
+            }
+        }
+}
+
 TEST(Tables, EachFaultNamesTableRowAndColumn)
 {
     Tables given;
