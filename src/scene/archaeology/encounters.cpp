@@ -114,7 +114,7 @@ void EncountersBox::refresh()
 void EncountersBox::update(double)
 {
     for (const auto& [encounter, text] : rows_)
-        text->setText(timeLeft(encounter));
+        text->setText(timeLeft(encounter) + "后消失");
 }
 
 void EncountersBox::showPage()
