@@ -1,4 +1,5 @@
 #include "tests/src/gametest.h"
+#include "tests/src/visibletext.h"
 
 #include "engine/label.h"
 #include "rules/timeutil.h"
@@ -132,6 +133,18 @@ TEST_F(DragonTemple, UsesTheLineUpForStagesUntilItHasItsOwn)
     EXPECT_EQ(enter(), sPVEEmbattle);
     gPLAYER.setDTEmbattle(Value::list({"12"}));
     EXPECT_EQ(enter(), Value::list({"12"}));
+}
+
+TEST_F(DragonTemple, BeforeTheFirstPossibleSweepNobodyIsToldToReset)
+{
+    for (const int best : {0, 4}) {
+        setFloors(0, best);
+        screens::push("dragonTemple");
+        ASSERT_TRUE(until([] { return find("sweep") != nullptr; }));
+        steps(30);
+        tap(*find("sweep"));
+        EXPECT_EQ(toastText(), "打通第5层以后才能扫荡") << best;
+    }
 }
 
 TEST_F(DragonTemple, ASweepShowsTheItemsOfEachFloor)

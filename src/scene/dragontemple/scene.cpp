@@ -347,11 +347,12 @@ void dragonTemple::sweep()
 {
     if (temple::isSweeping())
         return sceneFun.toast("正在扫荡，请稍等");
-    const std::int64_t cleared = temple::clearedFloors(), best = temple::record()["MaxLayer"].integer();
-    const std::int64_t lastFloor = temple::lastSweepFloor();
+    const std::int64_t cleared = temple::clearedFloors(), lastFloor = temple::lastSweepFloor();
+    if (lastFloor == 0) // the player has never finished the first section, so a reset would not help
+        return sceneFun.toast(format("打通第%d层以后才能扫荡", floorsPerSection));
     const Value clearedFloor = temple::floorRow(cleared);
     const Value currentFloor = clearedFloor.isRecord() ? clearedFloor : temple::floorRow(cleared + 1);
-    if (best == 0 || currentFloor["swapFloor"].integer() == lastFloor || cleared >= lastFloor)
+    if (currentFloor["swapFloor"].integer() == lastFloor || cleared >= lastFloor)
         return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
     gNet.request(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
         if (!isSuccess(reply))
