@@ -148,6 +148,7 @@ void EncountersBox::showBoss(const Node& page, const Value& encounter, const Val
     figure.setDescendantsGrey(dead);
     figure.setGrey(dead);
     child(page, "dead").setVisible(dead);
+    child(page, "cost").setVisible(!dead || price > 0);
     child(page, "price").setVisible(dead && price > 0);
     child<Label>(child(page, "price"), "num").setText(Value(price).toText());
     Widget& button = child<Widget>(page, "ok");
