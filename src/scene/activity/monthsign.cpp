@@ -50,6 +50,7 @@ private:
     void fillWeek(Node& place, int week);
     void pressDay(int day);
     void sign(int index);
+    void offerStampCard(std::string_view question);
     Value lun_; // which of the two sets of rewards is shown; the sets alternate every 28 days
 };
 
@@ -74,7 +75,7 @@ void monthSign::onAttach()
         });
     child<Widget>(getChildByName("cards"), "add").onTap([this] {
         BUTTON_SOUND();
-        offerSpecialGoods(node(), stampCard, "要买一张补签卡吗？", [this] { redraw(); });
+        offerStampCard("要买一张补签卡吗？");
     });
 }
 
@@ -132,7 +133,15 @@ void monthSign::pressDay(int day)
         return childNode(getChildByName(format("day_%d", day)), "item").findAttachment<Prop_icon_x>()->onClickProp();
     if (getHavePropNum(stampCard) >= 1)
         return sign(day);
-    offerSpecialGoods(node(), stampCard, "补签卡不足，是否购买补签卡?", [this] { redraw(); });
+    offerStampCard("补签卡不足，是否购买补签卡?");
+}
+
+void monthSign::offerStampCard(std::string_view question)
+{
+    offerSpecialGoods(node(), stampCard, question, [this] {
+        redraw();
+        changed();
+    });
 }
 
 void monthSign::sign(int index)
