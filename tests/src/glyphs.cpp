@@ -335,4 +335,17 @@ TEST_F(GlyphsAndGear, ASuitNeedsAllPiecesAndTwoRingsIfItNamesTwo)
         << "the first one of the two complete suits must come first";
 }
 
+TEST_F(GlyphsAndGear, GearInTheBagShowsHowManyPiecesOfItsSuitAreWorn)
+{
+    constexpr int huntersRing = 15240101, huntersNecklace = 15140101, huntersFang = 15540101;
+    constexpr int watchmansShield = 15420101, watchmansStaff = 15320301;
+    const auto progress = [](int piece, std::initializer_list<Value> worn) {
+        return enchanting::suitOf(piece, Value::list(worn)).text();
+    };
+    EXPECT_EQ(progress(huntersFang, {huntersNecklace, huntersRing, 0}), "(猎日之誓2/3)");
+    EXPECT_EQ(progress(huntersRing, {huntersRing, huntersRing}), "(猎日之誓1/3)");
+    EXPECT_EQ(progress(watchmansShield, {watchmansStaff}), "(守夜人1/2)") << "the suit with the sword comes first";
+    EXPECT_EQ(enchanting::suitOf(necklace, Value::list({necklace})).pieceCount, 0);
+}
+
 } // namespace

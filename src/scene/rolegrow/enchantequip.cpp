@@ -82,15 +82,11 @@ void enchantEquip::showInfo()
         for (const char* part : {"name%d", "value%d", "diff%d"})
             childNode(sheet, format(part, at)).setVisible(at <= line);
 
-    const Value suit = largestSuitWith(row["equip_type"]);
+    const SuitProgress suit = suitOf(piece, wornGear(page_.owner()));
     Label& tao = child<Label>(sheet, "tao");
-    tao.setVisible(suit.isRecord());
+    tao.setVisible(suit.pieceCount > 0);
+    tao.setText(suit.text());
     tao.setColour(colour);
-    int same = 0;
-    for (const Value& item : wornGear(page_.owner()).items())
-        same += item.id() != 0 && cfg("object", item)["equip_type"].id() == row["equip_type"].id();
-    if (suit.isRecord())
-        tao.setText(format("(%s%d/%d)", suit["packagename"].toText(), same, suitSize(suit)));
 }
 
 void enchantEquip::equip()

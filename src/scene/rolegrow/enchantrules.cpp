@@ -91,10 +91,10 @@ bool isSuitForRole(const Value& role, const Value& suit)
     return !wanted.isNull() && role["Screening"].indexOf(wanted) >= 0;
 }
 
-std::map<std::int64_t, int> countWornKinds(const GrowRole& role)
+std::map<std::int64_t, int> countKinds(const Value& worn)
 {
     std::map<std::int64_t, int> counts;
-    for (const Value& item : wornGear(role).items())
+    for (const Value& item : worn.items())
         if (const Value row = item.id() != 0 ? cfg("object", item) : Value(); row.isRecord())
             ++counts[row["equip_type"].id()];
     return counts;
@@ -132,7 +132,7 @@ void addEntry(SuitPackage& package, SuitEntry entry, bool countsAsFull)
 
 std::set<std::int64_t> suitKinds(const GrowRole& role)
 {
-    const std::map<std::int64_t, int> worn = countWornKinds(role);
+    const std::map<std::int64_t, int> worn = countKinds(wornGear(role));
     std::set<std::int64_t> found;
     if (worn.empty())
         return found;
@@ -144,7 +144,7 @@ std::set<std::int64_t> suitKinds(const GrowRole& role)
 
 std::vector<SuitPackage> suitPackages(const GrowRole& role)
 {
-    const std::map<std::int64_t, int> worn = countWornKinds(role);
+    const std::map<std::int64_t, int> worn = countKinds(wornGear(role));
     std::map<std::int64_t, SuitPackage> packages;
     for (const Value& key : cfg("suit").keysById()) {
         const Value suit = cfg("suit", key);
@@ -183,16 +183,26 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
     return sorted;
 }
 
-int suitSize(const Value& suit) { return static_cast<int>(pieceKindsOf(suit).size()); }
+std::string SuitProgress::text() const { return format("(%s%d/%d)", name, wornPieces, pieceCount); }
 
-Value largestSuitWith(const Value& kind)
+// If the gear belongs to several suits of the same size, returns the one of which the most pieces are worn.
+SuitProgress suitOf(const Value& item, const Value& worn)
 {
-    Value largest;
-    for (const Value& suit : cfg("suit").items())
-        if (std::ranges::count(pieceKindsOf(suit), kind.id()) > 0
-            && (!largest.isRecord() || suitSize(suit) > suitSize(largest)))
-            largest = suit;
-    return largest;
+    const auto kind = cfg("object", item)["equip_type"].id();
+    const std::map<std::int64_t, int> wornKinds = countKinds(worn);
+    SuitProgress best;
+    for (const Value& suit : cfg("suit").items()) {
+        const std::vector<std::int64_t> kinds = pieceKindsOf(suit);
+        if (std::ranges::find(kinds, kind) == kinds.end())
+            continue;
+        const SuitEntry entry = checkSuit(kinds, wornKinds);
+        SuitProgress progress{suit["packagename"].text(), 0, static_cast<int>(kinds.size())};
+        for (const auto& [piece, isWorn] : entry.pieces)
+            progress.wornPieces += isWorn;
+        if (std::pair(progress.pieceCount, progress.wornPieces) > std::pair(best.pieceCount, best.wornPieces))
+            best = std::move(progress);
+    }
+    return best;
 }
 
 // --- raising a piece ---

@@ -38,8 +38,13 @@ struct SuitPackage {
     int completeSuits = 0, wornPieces = 0;
 };
 std::vector<SuitPackage> suitPackages(const GrowRole& role); // in the order in which the page lists them
-Value largestSuitWith(const Value& kind);                    // a row of `suit`, or a missing value if there is none
-int suitSize(const Value& suit);
+// The largest suit that a piece of gear belongs to. `worn` is the gear that a role wears: a list of item ids.
+struct SuitProgress {
+    std::string name;
+    int wornPieces = 0, pieceCount = 0; // 0 pieces: the gear belongs to no suit
+    std::string text() const;           // for example "(猎日之誓2/3)"
+};
+SuitProgress suitOf(const Value& item, const Value& worn);
 inline std::int64_t basePieceId(std::int64_t kind) { return kind * 100 + 1; }
 
 // --- upgrading a piece of gear ---

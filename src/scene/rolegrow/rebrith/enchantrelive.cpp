@@ -10,6 +10,7 @@
 #include "scene/common/items/itemgrid.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
 #include "scene/scenefun.h"
 #include "tools/scenetools.h"
@@ -72,10 +73,10 @@ void enchantRelive::showGear()
         child<Label>(sheet, format("name%d", line)).setText(at < lines.size() ? lines[at].first : "");
         child<Label>(sheet, format("value%d", line)).setText(at < lines.size() ? "+" + lines[at].second : "");
     }
-    const rebirth::Suit suit = rebirth::suitOf(item);
+    const enchanting::SuitProgress suit = enchanting::suitOf(item, gROLEDATA["RoleData"]["FuMo"]);
     Label& tao = child<Label>(sheet, "tao");
     tao.setVisible(suit.pieceCount > 0);
-    tao.setText(format("(%s%d/%d)", suit.row["packagename"].toText(), suit.wornPieces, suit.pieceCount));
+    tao.setText(suit.text());
     tao.setColour(colour);
     Label& cost = child<Label>(childNode(bg, "costbg"), "cost");
     cost.setText(format("%d", static_cast<std::int64_t>(rebirth::dismantlePrice(item))));

@@ -88,24 +88,4 @@ double dismantlePrice(const Value& itemId)
     return cell(cfg("commondata", "RebirthGold")["value"], quality).number();
 }
 
-Suit suitOf(const Value& itemId)
-{
-    const Value kind = cfg("object", itemId)["equip_type"];
-    Suit best;
-    for (const Value& row : cfg("suit").items()) {
-        int pieces = 0;
-        bool holds = false;
-        for (int at = 1; at <= 5; ++at) {
-            const Value piece = row[format("eq%d", at)];
-            pieces += piece.id() != 0;
-            holds = holds || (piece.id() != 0 && piece.id() == kind.id());
-        }
-        if (holds && pieces > best.pieceCount)
-            best = {row, 0, pieces};
-    }
-    for (const Value& item : gROLEDATA["RoleData"]["FuMo"].items())
-        best.wornPieces += item.id() != 0 && cfg("object", item)["equip_type"].id() == kind.id();
-    return best;
-}
-
 } // namespace rebirth

@@ -13,13 +13,4 @@ std::vector<Value> shardsInBag(); // shards of heroes in the bag, the best first
 std::vector<Value> gearInBag();   // enchanted gear in the bag, the best first
 double dismantlePrice(const Value& itemId);
 
-// The largest suit (set of matching gear) that a piece of gear belongs to. `row` is the suit's row in the table `suit`.
-// `wornPieces` is the number of pieces of the same kind that the main role wears, and `pieceCount` is the number of
-// pieces in the suit.
-struct Suit {
-    Value row;
-    int wornPieces = 0, pieceCount = 0;
-};
-Suit suitOf(const Value& itemId);
-
 } // namespace rebirth
