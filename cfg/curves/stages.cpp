@@ -460,7 +460,7 @@ void addEliteStage(StageTables& tables, int placeIndex)
     constexpr int awakeningItems[] = {174, 175, 176, 174, 175, 176, 174, 175, 174, 176};
     const Value mission = addBattle(tables,
         {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处",
-            .description = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = placeIndex, .level = enemyLevel, .waves = 1,
+            .description = "只有一波敌人，但它们知道你们会来。每天只能赢一次，输了不算。", .place = placeIndex, .level = enemyLevel, .waves = 1,
             .enemiesPerWave = 3, .boss = place.boss, .leaderKind = 6, .leaderLevelsBelow = placeIndex < 6 ? 4 : 0,
             .addedLevels = placeAddedLevels[placeIndex],
             .drops = {48, 70, relicItem, 173, 53, 1416136 + std::min(3, placeIndex / 3), awakeningItems[placeIndex],
