@@ -19,7 +19,7 @@ public:
         waiting_.clear();
         taps_.clear();
         for (const std::string& name : commands)
-            for (int command = firstCommand + 1; command <= CLI_CHANGE_GQJIFEN; ++command)
+            for (int command = firstCommand + 1; command < CLI_GM_CHANGEITEM; ++command)
                 if (commandName(command) == "CLI_" + name.substr(0, name.find(':'))
                     && std::ranges::count(notRepeated, command) == 0) {
                     waiting_.insert(command);
