@@ -258,8 +258,8 @@ TEST_F(ActivityTest, LimitedOffersChangeEveryDay)
 
     const double diamondsLeft = player.amountOf(Diamonds);
     const Value chest = ask(CLI_MEIRI_ZHEKOU_BUY, {{"id", "1"}});
-    EXPECT_EQ(chest["KeJin"].number(), 38);
-    EXPECT_EQ(player.amountOf(Diamonds), diamondsLeft - 38);
+    EXPECT_EQ(chest["KeJin"].number(), priceIn("dailydiscount", 1, "present"));
+    EXPECT_EQ(player.amountOf(Diamonds), diamondsLeft - chest["KeJin"].number());
     EXPECT_GE(player.amountOf(chest["itemId"]), chest["count"].number());
     EXPECT_TRUE(ask(CLI_MEIRI_XIANSHI_LOAD_GUOQING)["GuoQingXianShi"]["List"].empty()) << "there is no holiday now";
 }

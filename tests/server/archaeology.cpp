@@ -111,10 +111,10 @@ TEST_F(Archaeology, AChestOpensAfterTwoHoursAndEachOfThreeCostsMore)
     EXPECT_FALSE(open(CLI_QIYU_BAOXIANG2, 3)["props"].empty());
     EXPECT_EQ(player.amountOf(Diamonds), diamonds);
     EXPECT_NE(open(CLI_QIYU_BAOXIANG2, 3)["result"].integer(), DONE);
-    double found = 0; // the chest costs 20 diamonds, but can also contain some
+    double found = 0; // the chest costs diamonds, but can also contain some
     for (const Value& item : open(CLI_QIYU_BAOXIANG2, 1)["props"].items())
         found += item["id"].id() == Diamonds ? item["count"].number() : 0;
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20 + found);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - priceIn("archaeologyChest3Event", 1, "cost2") + found);
     open(CLI_QIYU_BAOXIANG2, 2);
     EXPECT_FALSE(hasEncounter());
     giveEncounter(digging::ThreeChests);
@@ -136,7 +136,7 @@ TEST_F(Archaeology, ABossGivesItsRewardOnceAndReturnsForDiamonds)
     give(Diamonds, 100);
     const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_CHONGZHI, {{"key", "9"}})["result"].integer(), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - priceIn("archaeologyBattleEvent", 10004, "refreshCost1"));
     EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
 }
 

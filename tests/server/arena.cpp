@@ -97,7 +97,7 @@ TEST_F(Arena, OpponentsStayUntilThePlayerPaysForOthers)
     for (const Value& opponent : newOffer["data"].items())
         for (const Value& previous : first["data"].items())
             EXPECT_NE(opponent["UserID"].id(), previous["UserID"].id()) << "the player has paid for other opponents";
-    EXPECT_EQ(player.amountOf(Diamonds), before - 50);
+    EXPECT_EQ(player.amountOf(Diamonds), before - player.tables.rule("arenaRefreshCost"));
     const Value reply = ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}});
     EXPECT_EQ(reply["result"].integer(), REFUSED);
 }
@@ -298,18 +298,22 @@ namespace server {
 
 TEST_F(Arena, HonourBuysEachItemThatTheTierUnlocksOnce)
 {
+    const Value goods = player.tables("stagemarket", 1);
     give(Honour, 5000);
-    EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE) << "the item is not sold below tier 11";
-    player.buff().set("MaxJieWei", 11);
+    player.buff().set("MaxJieWei", goods["stage"].integer() - 1);
     saveChanges();
-    EXPECT_EQ(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["RongYu"].integer(), 4800);
+    EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE) << "the player's tier is too low";
+    player.buff().set("MaxJieWei", goods["stage"]);
+    saveChanges();
+    const double left = 5000 - goods["cost"].number();
+    EXPECT_EQ(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["RongYu"].number(), left);
     EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE);
     const Value page = ask(CLI_GET_JUNXU_LIST)["JunXu"]["propGroup"][0];
     ASSERT_EQ(page.size(), 8u);
     for (const Value& item : page.items())
         EXPECT_GT(item["id"].id(), 0) << "there are enough goods for level 30";
     EXPECT_EQ(ask(CLI_JUNXU_BUY, {{"type", 1}, {"idx", 3}, {"id", page[2]["id"]}})["RongYu"].number(),
-        4800 - page[2]["cost"].number());
+        left - page[2]["cost"].number());
 }
 
 } // namespace server

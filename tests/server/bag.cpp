@@ -99,18 +99,19 @@ TEST_F(Bag, DailyPurchasesHaveTheirPriceAndLimit)
     player.buff()["Vip"].set("Lev", 1);
     const struct {
         Command command;
-        double first, second, limit;
+        const char* prices;
+        double limit;
         const char *record, *field;
         double amount;
     } cases[] = {
-        {CLI_SHILIAN_BUY, 25, player.tables("buypower", 2)["cost"].number(), 2, "ShiLian", "TiaoZhanCount", 30},
-        {CLI_BUY_SHUABEN, 10, player.tables("missionrefresh", 2)["cost"].number(), 2, "ShuaBen", "ShuaXinCount", 10}};
-    for (const auto& [command, first, second, limit, record, field, amount] : cases) {
+        {CLI_SHILIAN_BUY, "buypower", 2, "ShiLian", "TiaoZhanCount", 30},
+        {CLI_BUY_SHUABEN, "missionrefresh", 2, "ShuaBen", "ShuaXinCount", 10}};
+    for (const auto& [command, prices, limit, record, field, amount] : cases) {
         const double diamonds = player.amountOf(Diamonds), before = player.buff()[record][field].number();
         EXPECT_EQ(ask(command)["result"].integer(-1), 0) << field;
-        EXPECT_EQ(player.amountOf(Diamonds), diamonds - first) << field;
+        EXPECT_EQ(player.amountOf(Diamonds), diamonds - priceIn(prices)) << field;
         ask(command);
-        EXPECT_EQ(player.amountOf(Diamonds), diamonds - first - second) << field;
+        EXPECT_EQ(player.amountOf(Diamonds), diamonds - priceIn(prices) - priceIn(prices, 2)) << field;
         EXPECT_EQ(player.buff()[record][field].number(), before + 2 * amount) << field;
         for (double bought = 2; bought < limit; ++bought)
             EXPECT_EQ(ask(command)["result"].integer(-1), 0) << bought;

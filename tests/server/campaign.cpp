@@ -183,7 +183,7 @@ TEST_F(Campaign, AStageSellsPlaysOnlyWhenNoneIsLeft)
     ASSERT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["count"].integer(), 2);
     EXPECT_EQ(reply["vipBuyCount"].integer(), 1);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 10);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - priceIn("heromissionrefresh"));
     record.set("count", 3);
     EXPECT_EQ(buy(elite)["result"].integer(), DONE);
     record.set("count", 3);

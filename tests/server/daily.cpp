@@ -53,21 +53,22 @@ TEST_F(Daily, TheSecondDayGivesAnotherGiftOnce)
 TEST_F(Daily, MealsAreFreeInTheirHoursAndSoldAfterwards)
 {
     give(Diamonds, 100);
-    const auto eat = [&](int meal, int price) { return result(CLI_TILI_LINGQU, {{"id", meal}, {"cost", price}}); };
+    const auto eat = [&](int meal, double price) { return result(CLI_TILI_LINGQU, {{"id", meal}, {"cost", price}}); };
+    const double price = priceIn("food");
     EXPECT_EQ(eat(4, 0), REFUSED) << "this meal starts at 21:00";
     EXPECT_EQ(eat(1, 0), REFUSED) << "the morning's meal is no longer free";
     const double before = player.amountOf(Diamonds), stamina = player.amountOf(Stamina);
-    EXPECT_EQ(eat(1, 20), DONE);
-    EXPECT_EQ(before - player.amountOf(Diamonds), 20);
-    EXPECT_EQ(eat(3, 20), REFUSED) << "the price is not the one that the player has seen";
+    EXPECT_EQ(eat(1, price), DONE);
+    EXPECT_EQ(before - player.amountOf(Diamonds), price);
+    EXPECT_EQ(eat(3, price), REFUSED) << "the price is not the one that the player has seen";
     EXPECT_EQ(eat(3, 0), DONE);
     EXPECT_EQ(player.amountOf(Stamina) - stamina, 120);
     EXPECT_EQ(eat(3, 0), REFUSED);
-    EXPECT_EQ(eat(2, 20), DONE);
+    EXPECT_EQ(eat(2, price), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED) << "one of the four meals is missing";
     passHours(8); // now it is 2:40, which still belongs to the day before
-    EXPECT_EQ(eat(1, 20), REFUSED);
-    EXPECT_EQ(eat(4, 20), DONE);
+    EXPECT_EQ(eat(1, price), REFUSED);
+    EXPECT_EQ(eat(4, price), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), DONE);
     EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
     passHours(3); // now it is 5:40
@@ -106,7 +107,7 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     EXPECT_EQ(upgrade(4), REFUSED) << "the player has no card";
     const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(result(CLI_BUY_SPECIAL_GOODS, {{"id", 66}}), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 50);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - priceIn("hotsale", 13));
     EXPECT_EQ(upgrade(11), REFUSED) << "archaeology is locked below level 22";
     EXPECT_EQ(upgrade(1), REFUSED) << "this task is already finished";
     EXPECT_EQ(upgrade(4), DONE);

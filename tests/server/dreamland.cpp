@@ -46,7 +46,7 @@ TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
 
 TEST_F(Dreamland, EachDoorCanBeEnteredThreeTimesADay)
 {
-    raiseToLevel(24);
+    raiseToLevel(30);
     const Value level = dreams()["id"][0], stage = stageBehind(0);
     EXPECT_NE(begin(1060, 200060)["result"].integer(), DONE) << "this level is not behind a door today";
     EXPECT_NE(begin(level, stageBehind(1))["result"].integer(), DONE);
@@ -58,7 +58,7 @@ TEST_F(Dreamland, EachDoorCanBeEnteredThreeTimesADay)
 
 TEST_F(Dreamland, AVictoryAfterMidnightIsRewardedButNotCounted)
 {
-    raiseToLevel(24);
+    raiseToLevel(30);
     const Value start = begin(dreams()["id"][0], stageBehind(0));
     time.advance(86400);
     bringUpToDate(player);
@@ -70,7 +70,7 @@ TEST_F(Dreamland, AVictoryAfterMidnightIsRewardedButNotCounted)
 
 TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
 {
-    raiseToLevel(24);
+    raiseToLevel(30);
     const Value level = dreams()["id"][0], row = player.row("dreamland_level", level);
     EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "the VIP level is too low";
     setVipLevel(5);
@@ -100,7 +100,7 @@ TEST_F(Dreamland, ASweepUsesAllPlaysThatAreLeft)
 
 TEST_F(Dreamland, RefreshingTheDoorsCostsMoreUpToTheSeventhTime)
 {
-    raiseToLevel(24);
+    raiseToLevel(30);
     give(Diamonds, 10000);
     for (const double price : {20, 20, 50, 50, 100, 100, 200, 200, 200}) {
         const double before = player.amountOf(Diamonds);

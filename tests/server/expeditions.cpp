@@ -97,10 +97,12 @@ TEST_F(Expeditions, HeroesComeBackAlsoAfterTheClockWasAhead)
 TEST_F(Expeditions, RefreshesCostMoreEachTimeAfterTheFreeOne)
 {
     board();
-    const double diamonds = player.amountOf(Diamonds);
-    for (const double spent : {0, 20, 70}) {
+    const double first = priceIn("dailytaskrefreshcost"), second = priceIn("dailytaskrefreshcost", 2);
+    give(Diamonds, first + second - player.amountOf(Diamonds));
+    pushes.clear();
+    for (const double left : {first + second, second, 0.0}) {
         EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), DONE);
-        EXPECT_EQ(player.amountOf(Diamonds), diamonds - spent);
+        EXPECT_EQ(player.amountOf(Diamonds), left);
     }
     EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), REFUSED) << "the player can't pay for another refresh";
     EXPECT_EQ(board()["Count"].integer(), 2);
@@ -138,7 +140,7 @@ TEST_F(Expeditions, AfterALostFightOnlyStandingHeroesCanBeHealed)
     run(task)["MercenaryList"][0].set("hp", 2);
     run(task).set("LastAddHpTime", player.clock.now() - player.tables.rule("trialHealCD") + 0.9);
     const double diamonds = player.amountOf(Diamonds);
-    give(Diamonds, 100);
+    give(Diamonds, player.tables.rule("trialHealCost"));
     EXPECT_EQ(heal(0), REFUSED) << "only one healing a day is free";
     EXPECT_EQ(heal(1), DONE) << "the client offers the healing up to a second before the time is over";
     EXPECT_EQ(player.amountOf(Diamonds), diamonds);

@@ -20,10 +20,10 @@ TEST_F(Forge, TenStrikesADayMakeOnePiece)
     const double gold = player.amountOf(Gold), diamonds = player.amountOf(Diamonds);
     EXPECT_NE(ask(CLI_DAZAO_ZHIZUO)["result"].integer(), DONE) << "there was no strike yet";
     ASSERT_EQ(strike(1, 5)["DaZao"]["CurrDZCount"].integer(), 5);
-    EXPECT_EQ(player.amountOf(Gold), gold - 5000);
+    EXPECT_EQ(player.amountOf(Gold), gold - 5 * priceIn("BuildConsumption", 1, "Number"));
     EXPECT_NE(strike(1, 6)["result"].integer(), DONE);
     ASSERT_EQ(strike(3, 5)["DaZao"]["CurrDZCount"].integer(), 10);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 500);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 5 * priceIn("BuildConsumption", 3, "Number"));
     EXPECT_GE(player.buff()["DaZao"]["DZExp"].number(), 5 * 270 + 5 * 350);
     EXPECT_NE(strike(1, 1)["result"].integer(), DONE) << "the day's ten strikes are used";
     const Value piece = ask(CLI_DAZAO_ZHIZUO);
@@ -41,9 +41,10 @@ TEST_F(Forge, CraftsmenChangeAfterSomeHoursOrForDiamonds)
         << "the next free change is some hours away";
     const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_DAZAO_SHUAXIN)["GongJiang"].size(), 3u);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20);
-    give(CraftsmanPoints, 500);
-    EXPECT_EQ(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 2}})["XinDe"].integer(), 20);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - player.tables.rule("CraftsmanRefresh"));
+    const double price = priceIn("CloakExchange", 2, "craftsmanPoint");
+    give(CraftsmanPoints, 3 * price - 1);
+    EXPECT_EQ(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 2}})["XinDe"].number(), price - 1);
     EXPECT_NE(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 1}})["result"].integer(), DONE);
 }
 

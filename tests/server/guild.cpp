@@ -167,7 +167,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     EXPECT_FALSE(create("长明灯会")) << "another guild has this name";
     const double before = player.amountOf(Diamonds);
     ASSERT_TRUE(create("夜航"));
-    EXPECT_EQ(player.amountOf(Diamonds), before - 500);
+    EXPECT_EQ(player.amountOf(Diamonds), before - priceIn("gilde", "create_cost", "value"));
     EXPECT_FALSE(create("夜航船")) << "the player already has a guild";
     EXPECT_EQ(ask(CLI_GONGHUI_LOAD)["data"]["HuiZhangName"].text(), "测试勇者");
 
@@ -518,7 +518,7 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
     const auto other = addSimulatedMember();
     const double gold = player.amountOf(Gold), dkp = ownMember()["DKP"].number();
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 1}})["dkp"].number(), dkp + 50);
-    EXPECT_EQ(player.amountOf(Gold), gold - 2000);
+    EXPECT_EQ(player.amountOf(Gold), gold - priceIn("gilde", "golddonationcost", "value"));
     EXPECT_NE(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
     EXPECT_EQ(ask(CLI_GONGHUI_MEIRI)["DKP"].number(), dkp + 50 + 20);
     EXPECT_NE(ask(CLI_GONGHUI_MEIRI)["result"].integer(), DONE);

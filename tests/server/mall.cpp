@@ -30,10 +30,11 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     // such a card pay diamonds, and the price rises each time.
     constexpr int card = 68;
     give(card, 1);
-    const double before = player.amountOf(Diamonds);
+    const double before = player.amountOf(Diamonds), one = priceIn("blackmarketrefresh"),
+                 two = one + priceIn("blackmarketrefresh", 2), three = two + priceIn("blackmarketrefresh", 3);
     const struct {
         double cards, spent, refreshes;
-    } steps[] = {{1, 0, 0}, {0, 0, 1}, {0, 10, 2}, {0, 20, 3}, {0, 40, 4}};
+    } steps[] = {{1, 0, 0}, {0, 0, 1}, {0, one, 2}, {0, two, 3}, {0, three, 4}};
     for (const auto& [cards, spent, refreshes] : steps) {
         EXPECT_EQ(refreshMarket()["result"].integer(), DONE);
         EXPECT_EQ(player.amountOf(card), cards);
@@ -48,7 +49,7 @@ TEST_F(Mall, MarketGoodsChangeAtFixedHoursAndOnRequest)
     EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), player.vip("storeDailyMaxRefresh"));
     EXPECT_EQ(refreshMarket()["result"].integer(), REFUSED);
     passSeconds(86400);
-    for (const double price : {0, 10})
+    for (const double price : {0.0, one})
         EXPECT_EQ(refreshMarket()["KeJin"].number(-1), price) << "the next day begins with the first prices";
 }
 
@@ -156,14 +157,14 @@ TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
     for (const Value& count : {Value(0), Value(-3), Value(1.5), Value(21), Value()})
         EXPECT_EQ(buy(count), REFUSED) << count.toText();
     EXPECT_EQ(buy(20), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds), before - 400);
+    EXPECT_EQ(player.amountOf(Diamonds), before - 20 * priceIn("hotsale", 2));
     EXPECT_EQ(player.amountOf(1416139), 20);
 }
 
 TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
 {
     raiseToLevel(45);
-    give(EvolveStones, 60);
+    give(EvolveStones, 3 * priceIn("goblin_goods", 103, "price"));
     const auto buy = [this](int stall, int goods, const Value& count) {
         return ask(CLI_BUY_DIJING, {{"shopid", stall}, {"propid", goods}, {"num", count}})["result"].integer();
     };
@@ -183,7 +184,7 @@ TEST_F(Mall, TheGoldenHandCostsAndGivesTheShownAmounts)
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED)
         << "only five uses a day are allowed";
     const Value reply = ask(CLI_DIAN_JIN_SHOU, {{"count", 5}});
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 50);
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 5 * priceIn("goldenHand"));
     double won = 0;
     for (const Value& use : reply["data"].items()) {
         EXPECT_EQ(use["gold"].number(), (4000 + 330 * 14) * use["baoJi"].number());
@@ -200,8 +201,11 @@ TEST_F(Mall, TheDwarfDigsFiveTimesADay)
     raiseToLevel(20);
     give(Diamonds, 3000);
     const double before = player.amountOf(Diamonds);
-    for (int trip = 1; trip <= 5; ++trip)
+    double won = 0;
+    for (int trip = 1; trip <= 5; ++trip) {
         EXPECT_EQ(ask(CLI_AI_REN_XUN_BAO)["count"].integer(), trip);
-    EXPECT_EQ(player.amountOf(Diamonds) - before, 20 + 60 + 80 + 200 + 300);
+        won += priceIn("treasure", trip, "reward") - priceIn("treasure", trip);
+    }
+    EXPECT_EQ(player.amountOf(Diamonds) - before, won);
     EXPECT_EQ(ask(CLI_AI_REN_XUN_BAO)["result"].integer(), REFUSED);
 }

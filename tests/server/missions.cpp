@@ -106,10 +106,10 @@ TEST_F(Missions, OnlyOpenStagesCanBeStarted)
 TEST_F(Missions, MoreChestsAfterAVictoryCostDiamonds)
 {
     const Value start = begin(10101), chests = end(start["hash"], 1)["baoXiang"];
-    const double diamonds = player.role()["KeJin"].number();
+    const double diamonds = player.role()["KeJin"].number(), price = player.tables.rule("pveOpenBoxCost_1");
     EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", 53}})["result"].integer(), DONE);
-    EXPECT_EQ(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["KeJin"].number(), 10);
-    EXPECT_EQ(player.role()["KeJin"].number(), diamonds - 10);
+    EXPECT_EQ(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["KeJin"].number(), price);
+    EXPECT_EQ(player.role()["KeJin"].number(), diamonds - price);
     EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["result"].integer(), DONE) << "all chests are open";
 }
 

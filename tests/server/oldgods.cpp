@@ -23,7 +23,7 @@ TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
     EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE) << "this god has not been woken";
     const double gold = player.amountOf(Gold);
     ASSERT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
-    EXPECT_EQ(player.amountOf(Gold), gold - 50000);
+    EXPECT_EQ(player.amountOf(Gold), gold - priceIn("godmain", 1, "Itemnumber"));
     EXPECT_EQ(player.role()["activedGuShen"].integer(), 1);
     EXPECT_NE(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
     // The second id is slightly more than 1, but its text is "1". The server must not accept it: it could find the god

@@ -34,7 +34,7 @@ TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
     EXPECT_EQ(lastPush(CLI_ZHAOHUANSHU_CHOUQU)["props"], first["props"]);
     EXPECT_EQ(result(buy(2, 0)), REFUSED);
     EXPECT_EQ(result(buy(2)), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds), 720);
+    EXPECT_EQ(player.amountOf(Diamonds), 1000 - priceIn("recommend", 2));
     for (const int id : {3, 6})
         EXPECT_EQ(result(buy(id)), REFUSED) << "these packs are not sold here";
     EXPECT_EQ(result(buy(5)), REFUSED) << "the player has too few diamonds";
@@ -45,7 +45,7 @@ TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
     const double gold = player.amountOf(Gold);
     for (int bought = 10; bought <= limit; bought += 10)
         EXPECT_EQ(buy(7)["props"].size(), 30u);
-    EXPECT_EQ(player.amountOf(Gold), gold - limit * 10000);
+    EXPECT_EQ(player.amountOf(Gold), gold - limit / 10 * priceIn("recommend", 7));
     EXPECT_EQ(result(buy(1)), REFUSED) << "the day's limit is reached";
     EXPECT_EQ(result(buy(1, 0)), DONE) << "a free pack does not count for the limit";
     time.advance(24 * 3600);

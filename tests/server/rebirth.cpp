@@ -67,7 +67,7 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
     saveChanges();
     // The player's level is too low.
     EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["result"].integer(), REFUSED);
-    raiseToLevel(28);
+    raiseToLevel(30);
     const Value hero = player.hero(uid);
     hero.set("QualityLv", 3);
     hero.set("Stage", 2);

@@ -50,6 +50,11 @@ protected:
         player.addExp(player.tables("roleLevel", level)["exp"].number() - player.role()["Exp"].number());
         saveChanges();
     }
+    // Returns the first price in one of the game's tables, such as "buypower", or the price in another row.
+    double priceIn(const char* table, const Value& row = 1, const char* column = "cost")
+    {
+        return player.tables(table, row)[column].number();
+    }
     // Finishes all main tasks before this one, and raises the role to the level that it needs.
     void openTask(int id)
     {

@@ -1,4 +1,5 @@
 #include "rules/commands.h"
+#include "rules/gameconfigdata.h"
 #include "tests/server/servertest.h"
 
 namespace server {
@@ -77,10 +78,11 @@ TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
     heroRecord().set("QualityLv", 4);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
     const double gold = player.amountOf(Gold);
-    player.give(Gold, 500'000);
-    player.give(70, 2000);
-    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // the player does not have the 60 shards of this hero that are needed
-    player.give(1210401, 60);
+    const Value price = player.tables("tupocailiao", gCon.qualityStageOfLevel(4, 1));
+    player.give(Gold, price["jinbixiaohao"].number());
+    player.give(70, price["tuposhixiaohao"].number());
+    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // the player does not have the shards of this hero that are needed
+    player.give(1210401, price["suipianxiaohao"].number());
     const int level = static_cast<int>(heroRecord()["Lev"].integer());
     heroRecord().set("Lev", 29);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);

@@ -90,7 +90,7 @@ TEST_F(Talents, OutfitsAreSoldAndCanBeWornUntilTheyExpire)
     EXPECT_EQ(result(buy(2)), REFUSED); // the player has too little gold
     EXPECT_EQ(wear(2), REFUSED);
     player.give(Gold, 1'000'000);
-    player.give(Honour, 8000);
+    player.give(Honour, priceIn("huanhua", 4));
     saveByRequest();
     for (const int unsold : {1, 3, 5, 6})
         EXPECT_EQ(result(buy(unsold)), REFUSED) << unsold;

@@ -151,7 +151,8 @@ TEST_F(Tasks, VipPlayersCanFinishAllDailyQuestsAtOnce)
     const Value done = claim(7);
     EXPECT_EQ(done["result"].integer(), DONE);
     EXPECT_EQ(done["list"].size(), 7u);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 7 * (20 - 10)); // each quest costs 20 diamonds and gives 10
+    constexpr int reward = 10; // diamonds for each quest
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 7 * (player.tables.rule("newDaliyTaskCost") - reward));
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED);
     time.advance(86400);
     bringUpToDate(player);

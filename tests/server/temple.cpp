@@ -58,7 +58,8 @@ TEST_F(Temple, ThePriceOfMoreFightsRisesUntilTheNextDay)
         }
         return prices;
     };
-    const std::vector<double> prices{50, 50, 100};
+    const auto priceOf = [this](int purchase) { return priceIn("dragonTempleBuyChance", purchase); };
+    const std::vector<double> prices{priceOf(1), priceOf(2), priceOf(3)};
     EXPECT_EQ(pricesOfThreeFights(), prices);
     time.advance(86400);
     bringUpToDate(player);

@@ -6,7 +6,7 @@ namespace server {
 struct Trials : ServerTest {
     Trials()
     {
-        raiseToLevel(20);
+        raiseToLevel(30);
         pushes = Value::list();
     }
     Value state() { return player.buff()["ShiLian"]; }
@@ -29,7 +29,6 @@ struct Trials : ServerTest {
 
 TEST_F(Trials, ADifficultyOpensWithThreeStarsInTheOneBefore)
 {
-    raiseToLevel(30);
     player.addHero(31001).set("QualityLv", 2);
     saveChanges();
     EXPECT_NE(begin(2)["result"].integer(), DONE);

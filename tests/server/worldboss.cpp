@@ -183,15 +183,17 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     EXPECT_NE(buy(1)["result"].integer(), DONE) << "the next purchase for gold is possible only after a pause";
     EXPECT_EQ(buy(2)["BuyShangHaiRate"].number(), 10);
     EXPECT_EQ(buy(2)["BuyShangHaiRate"].number(), 15);
-    EXPECT_EQ(player.amountOf(Gold), gold - 5000);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 15);
+    EXPECT_EQ(player.amountOf(Gold), gold - priceIn("JinbiHurt", 1, "Price"));
+    double spent = priceIn("kezuanHurt", 1, "Price") + priceIn("kezuanHurt", 2, "Price");
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - spent);
 
     const Value hired = ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 2}});
     EXPECT_EQ(hired["YongBingId"].integer(), 31005);
     EXPECT_EQ(hired["YongBingTier"].integer(), 2) << "the hired hero is as strong as the price promises";
     EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE)
         << "only one hero can be hired";
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 215);
+    spent += priceIn("mercenary", 1, "mercenary2Price");
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - spent);
 
     const auto revive = [this] { return ask(CLI_WORLDBOSS_FUHUO, {{"id", 1}, {"buy", 1}})["result"].integer(); };
     EXPECT_NE(revive(), DONE) << "the player was not defeated";
@@ -200,7 +202,8 @@ TEST_F(WorldBoss, StrengthHiredHeroesAndRevivalsHaveTheirPrices)
     EXPECT_EQ(revive(), 4);
     waitSeconds(50);
     EXPECT_EQ(revive(), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 225);
+    spent += priceIn("resurrection", 1, "resurrectionPrice");
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - spent);
     EXPECT_EQ(startFight(), DONE);
     passTimeUntil(0, 1, 1);
     boss();
@@ -231,13 +234,16 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     buy(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
     waitSeconds(20 * 60);
     ASSERT_EQ(boss()["Hp"].number(), 0);
-    EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hired hero took part in a fight";
-    EXPECT_EQ(player.buff()["meirixiaohao"][0][1].number(), 500) << "the 5 diamonds don't count as spent";
+    const double gold = priceIn("JinbiHurt", 1, "Price"), diamonds = priceIn("kezuanHurt", 1, "Price"),
+                 hiredHero = priceIn("mercenary", 1, "mercenary3Price");
+    EXPECT_EQ(paidBack(), (Money{{Gold, gold}, {Diamonds, diamonds}})) << "the hired hero took part in a fight";
+    EXPECT_EQ(player.buff()["meirixiaohao"][0][1].number(), hiredHero)
+        << "diamonds that are paid back do not count as spent";
     double spentInClient = 0; // clients add up the negative changes
     for (const Value& push : pushes.items())
         if (push["cmd"].integer() == CLI_CHANGE_KEJIN)
             spentInClient -= std::min(0.0, push["changeNum"].number());
-    EXPECT_EQ(spentInClient, 500);
+    EXPECT_EQ(spentInClient, hiredHero);
 
     passTimeUntil(21, 0, 2);
     prepareForClient(player); // the server does this when the client loads the role, at least once a day
@@ -245,7 +251,7 @@ TEST_F(WorldBoss, PurchasesThatWereNotUsedInAFightArePaidBack)
     passTimeUntil(9, 0, 3);
     prepareForClient(player);
     realm.runDueEvents();
-    EXPECT_EQ(paidBack(), (Money{{Diamonds, 500}}));
+    EXPECT_EQ(paidBack(), (Money{{Diamonds, hiredHero}}));
 
     passTimeUntil(21, 0, 4);
     prepareForClient(player);

@@ -348,7 +348,8 @@ TEST_F(ArenaScreens, TheVipLevelLimitsHowManyFightsCanBeBought)
     dynamic_cast<Widget&>(*visibleNode("PanelMask")).tap();
     settle();
     asVip(1, 1);
-    EXPECT_EQ(textOf("TextNum"), "60") << "the price of the second purchase of the day must be shown";
+    EXPECT_EQ(textOf("TextNum"), cfg("pvprefresh", 2)["cost"].toText())
+        << "the price of the second purchase of the day must be shown";
     tap("Button_Sure");
     EXPECT_TRUE(isTextShown("挑战次数购买成功！"));
     EXPECT_EQ(textOf("Text_count"), "5/15");
@@ -409,7 +410,7 @@ TEST_F(ArenaScreens, TheLineUpIsChangedWithTheHeadsBelowIt)
         touch(hero);
     const Value four = sPVPEmbattle.clone();
     ASSERT_EQ(four.size(), 4u);
-    gROLEDATA["RoleData"].set("Lev", 6); // at this level, the team has only three places for heroes
+    gROLEDATA["RoleData"].set("Lev", rule("heroPos3")); // at this level, the team has only three places for heroes
     touch(2);
     EXPECT_TRUE(sPVPEmbattle == Value::list({four[0], four[2], four[3]}));
     touch(2);

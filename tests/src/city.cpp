@@ -176,7 +176,7 @@ TEST_F(City, AButtonAppearsWithItsFirstOpenSystemAndLeavesNoGap)
     };
     using enum mainBottomUI::Button;
     EXPECT_EQ(shown(), (std::vector<int>{Growth, Bag, Mall}));
-    gPLAYER.setRoleLev(22, 0);
+    gPLAYER.setRoleLev(30, 0);
     bar.updateFunButton();
     EXPECT_EQ(shown(), (std::vector<int>{Growth, Expedition, Arena, Dig, Guild, Bag, Mall}));
 }

@@ -230,7 +230,7 @@ TEST_F(Expeditions, ARefreshCountsAsSpentDiamonds)
 
 TEST_F(Expeditions, HealingCostsWhatItsButtonSays)
 {
-    player().role().set("KeJin", 500);
+    changeRole([](server::Player& role) { role.give(server::Diamonds, role.tables.rule("trialHealCost")); });
     open();
     ASSERT_TRUE(press("ButtonAotoSet"));
     ASSERT_TRUE(until([] { return visibleNode("ButtonBegin"); }));

@@ -71,9 +71,10 @@ TEST_F(Growing, ATalentCanBeReadLearntAndForgotten)
     EXPECT_EQ(learntTalent().id(), 0);
     steps(60);
     EXPECT_FALSE(visibleNode("ButtonReset"));
-    gPLAYER.setKeJin(99);
+    const double price = rule("resetTalentCost");
+    gPLAYER.setKeJin(price - 1);
     EXPECT_EQ(nextTalentReset(), TalentReset::TooPoor);
-    gPLAYER.setKeJin(100);
+    gPLAYER.setKeJin(price);
     EXPECT_EQ(nextTalentReset(), TalentReset::Paid);
     gROLEDATA["DataBuff"]["Talent"].set("BuyCount", 1);
     EXPECT_EQ(nextTalentReset(), TalentReset::NoMoreToday);

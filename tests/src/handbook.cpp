@@ -346,15 +346,16 @@ TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
         return until([&] { return onTop<openCallBookUI>() != nullptr; }, 10) ? onTop<openCallBookUI>() : nullptr;
     };
     const double diamonds = gPLAYER.getKeJin();
+    const double one = cfg("recommend", 2)["cost"].number(), ten = cfg("recommend", 5)["cost"].number();
     for (const auto& [face, price, end] :
-        {std::tuple{"one", 0, "finish_btn"}, {"one", 280, "finish_btn"}, {"three", 2680, "ok"}}) {
+        {std::tuple{"one", 0.0, "finish_btn"}, {"one", one, "finish_btn"}, {"three", ten, "ok"}}) {
         const double before = gPLAYER.getKeJin();
         const auto heroes = sMercenaryData.getItemsNum();
         buy(face);
         openCallBookUI* opened = cards();
         ASSERT_TRUE(opened) << price;
         EXPECT_EQ(gPLAYER.getKeJin(), before - price);
-        EXPECT_TRUE(price == 280 || sMercenaryData.getItemsNum() > heroes) << "this pack must contain a new hero";
+        EXPECT_TRUE(price == one || sMercenaryData.getItemsNum() > heroes) << "this pack must contain a new hero";
         Widget& button = dynamic_cast<Widget&>(*opened->findDeep(end));
         // Quick taps where the button will appear skip the effects, but must not close the screen.
         const auto tapUntilShown = [&] {
@@ -371,7 +372,7 @@ TEST_F(Handbook, ThePackThatWasBoughtIsOpened)
     buy("three"); // the player has too few diamonds now
     steps(30);
     EXPECT_FALSE(onTop<openCallBookUI>());
-    EXPECT_EQ(gPLAYER.getKeJin(), diamonds - 2960);
+    EXPECT_EQ(gPLAYER.getKeJin(), diamonds - one - ten);
 }
 
 TEST_F(Handbook, EachOrangeBookBringsTheSureHeroOneBookCloser)

@@ -331,6 +331,9 @@ TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
     steps(1);
     director().sendPointer(Director::Pointer::Up, {540, 620});
     settle();
+    const auto isPriceShown = [](int count) {
+        return isTextShown(numberText(count * cfg("hotsale", 2)["cost"].number()));
+    };
     const auto hold = [this](std::string_view button, double seconds) {
         const Vec2 place = visibleNode(button)->centreInScreenSpace();
         director().sendPointer(Director::Pointer::Down, place);
@@ -339,13 +342,13 @@ TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
         steps(2);
     };
     hold("jia", 0.1);
-    EXPECT_TRUE(isTextShown("40"));
+    EXPECT_TRUE(isPriceShown(2));
     hold("jia", 1.5);
-    EXPECT_TRUE(isTextShown("240") || isTextShown("260")) << "a second brings ten more";
+    EXPECT_TRUE(isPriceShown(12) || isPriceShown(13)) << "a second brings ten more";
     hold("jia", 3);
-    EXPECT_TRUE(isTextShown("400"));
+    EXPECT_TRUE(isPriceShown(20));
     hold("jian", 5);
-    EXPECT_TRUE(isTextShown("1") && isTextShown("20"));
+    EXPECT_TRUE(isTextShown("1") && isPriceShown(1));
 }
 
 TEST_F(Mall, PrivilegesShowTheirAmounts)
@@ -434,9 +437,9 @@ TEST_F(Mall, TheDwarfsDrumsStopAtTheAmountThatWasFound)
     std::string digits;
     for (int drum = 1; drum <= 5; ++drum)
         digits += dynamic_cast<Label&>(*visibleNode(format("num%d", drum))->findDeep("num")).text();
-    EXPECT_EQ(digits, "00088");
+    EXPECT_EQ(digits, format("%05d", cfg("treasure", 1)["reward"].integer()));
     tap("ButtonSure");
-    EXPECT_TRUE(isTextShown("328"));
+    EXPECT_TRUE(isTextShown(cfg("treasure", 2)["cost"].toText()));
 }
 
 } // namespace

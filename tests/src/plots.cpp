@@ -643,7 +643,9 @@ TEST_F(Plots, TheLessonAboutBondsSummonsNobodyWithoutShards)
 {
     constexpr int task = 160;
     signIn();
-    changeRole([](server::Player& player) { player.addExp(getExpByLevel(8)); });
+    changeRole([](server::Player& player) {
+        player.addExp(getExpByLevel(cfg("zhuxiantask", task)["limitLev"].integer()));
+    });
     gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", task}}));
     ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     const Value shards = player().role()["PropData"].clone();

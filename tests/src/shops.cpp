@@ -240,8 +240,9 @@ TEST_F(Shops, StaminaCanBeBoughtAndRegenerates)
     steps(15);
     tap("Buttonbuy");
     waitForReplies();
-    EXPECT_EQ(gPLAYER.getPowerPoint(), before + 30);
-    EXPECT_EQ(gPLAYER.getKeJin(), owned - 25);
+    const Value purchase = cfg("buypower", 1);
+    EXPECT_EQ(gPLAYER.getPowerPoint(), before + purchase["value"].number());
+    EXPECT_EQ(gPLAYER.getKeJin(), owned - purchase["cost"].number());
     EXPECT_FALSE(visibleNode("Buttonbuy"));
     buy_power_box();
     steps(15);

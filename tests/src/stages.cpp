@@ -128,7 +128,8 @@ TEST_F(StageScreens, AStageCanBeSweptAndItsNextPlayBought)
     steps(75);
     tap("ButtonSure"); // closes the rewards
     steps(90);
-    player().give(49, 10 - diamonds); // leaves the player with 10 diamonds, the price of another play
+    // Leaves the player with exactly the price of another play.
+    player().give(49, cfg("heromissionrefresh", 1)["cost"].number() - diamonds);
     gameServer->realm.accounts.markChanged(player().account);
     gameServer->realm.saveChanges();
     steps(5);

@@ -306,17 +306,18 @@ TEST_F(Stars, TheFirstMissingConditionForAGoldenHeroIsShown)
 {
     const GrowRole role{record()};
     role.data.set("QualityLv", 4);
+    const Value price = cfg("tupocailiao", gCon.qualityStageOfLevel(4, 1));
     const struct {
-        int gold, shards, stones, level;
+        int gold, shards, stones, level; // how much is missing
         const char* answer;
-    } cases[] = {{499'999, 0, 0, 1, "突破所需金币不足！"}, {500'000, 59, 2000, 50, "突破材料不足！"},
-        {500'000, 60, 1999, 50, "突破材料不足！"}, {500'000, 60, 2000, 29, "突破所需等级不足！"},
-        {500'000, 60, 2000, 30, ""}};
+    } cases[] = {{1, 1, 1, 1, "突破所需金币不足！"}, {0, 1, 0, 0, "突破材料不足！"}, {0, 0, 1, 0, "突破材料不足！"},
+        {0, 0, 0, 1, "突破所需等级不足！"}, {0, 0, 0, 0, ""}};
     for (const auto& [gold, shards, stones, level, answer] : cases) {
-        gPLAYER.setGold(gold);
-        sProps = ServerList(Value::record({{"1", Value::record({{"id", 1210401}, {"count", shards}})},
-            {"2", Value::record({{"id", 70}, {"count", stones}})}}));
-        role.data.set("Lev", level);
+        gPLAYER.setGold(price["jinbixiaohao"].number() - gold);
+        sProps = ServerList(Value::record(
+            {{"1", Value::record({{"id", 1210401}, {"count", price["suipianxiaohao"].number() - shards}})},
+                {"2", Value::record({{"id", 70}, {"count", price["tuposhixiaohao"].number() - stones}})}}));
+        role.data.set("Lev", 30 - level);
         EXPECT_EQ(whyNotBreak(role), answer);
     }
     role.data.set("Rarity", 3);

@@ -76,7 +76,7 @@ TEST_F(WorldBosses, PurchasesCountForTheBossOfThePage)
     ASSERT_TRUE(tap("gold_add_damage_btn"));
     ASSERT_TRUE(tap("Button_GouMai"));
     ASSERT_TRUE(until([] { return isTextShown("5%"); }, 3));
-    EXPECT_EQ(gPLAYER.getGold(), 995000);
+    EXPECT_EQ(gPLAYER.getGold(), 1e6 - cfg("JinbiHurt", 1)["Price"].number());
     tap("gold_add_damage_btn");
     EXPECT_TRUE(isTextShown("加成冷却中！"));
     tap("guyong_btn");
@@ -228,7 +228,7 @@ TEST_F(WorldBosses, TheWaitAfterAFightContinuesOnOtherScreens)
     ASSERT_TRUE(tap("fuhuo_btn"));
     ASSERT_TRUE(tap("Button_GouMai"));
     EXPECT_TRUE(until([] { return visibleNode("challange_btn") != nullptr; }, 3));
-    EXPECT_EQ(gPLAYER.getKeJin(), 990);
+    EXPECT_EQ(gPLAYER.getKeJin(), 1000 - cfg("resurrection", 1)["resurrectionPrice"].number());
 }
 
 TEST_F(WorldBosses, ADefeatOfTheBossIsReportedOnlyOnTheSameDay)

@@ -252,17 +252,19 @@ TEST_F(Controls, ABattleThatCannotBeCreatedLeadsBackWithAMessage)
 TEST_F(Controls, LevelsUnlockPauseAutomaticFightingAndSpeed)
 {
     BattleBase& battle = fight(10115, 4);
-    for (const auto& [button, message] :
-        {std::pair{"pause", "暂停功能5级开放"}, {"auto1", "6级开放半自动战斗功能"}, {"fast1", "8级开放加速功能"}}) {
+    const auto levelText = [](const char* level) { return format("%.0f级开放", rule(level)); };
+    for (const auto& [button, message] : {std::pair{"pause", "暂停功能" + levelText("NewbieEndLevel")},
+             {"auto1", levelText("autofightlevel") + "半自动战斗功能"},
+             {"fast1", levelText("battleFaste_un_lv") + "加速功能"}}) {
         tap(button);
         EXPECT_TRUE(isTextShown(message)) << button;
         EXPECT_TRUE(visibleNode(button));
     }
-    gROLEDATA["RoleData"].set("Lev", 24);
+    gROLEDATA["RoleData"].set("Lev", rule("autofightlevel2") - 1);
     tap("auto1");
     EXPECT_EQ(battle.autoFight, true);
     tap("auto2"); // back to fighting by hand
-    EXPECT_TRUE(isTextShown("25级开放全自动战斗功能"));
+    EXPECT_TRUE(isTextShown(levelText("autofightlevel2") + "全自动战斗功能"));
     EXPECT_TRUE(visibleNode("auto1"));
     EXPECT_EQ(battle.autoFight, false);
     tap("fast1");
