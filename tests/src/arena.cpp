@@ -224,6 +224,10 @@ TEST_F(ArenaScreens, TheLineUpForStagesIsUsedUntilThePlayerChoosesOneForTheArena
     EXPECT_EQ(enter(), teamOf(31001));
     sPVPEmbattle = teamOf(31002);
     EXPECT_EQ(enter(), teamOf(31002));
+    const auto shownPower = [](std::string_view panel) { return child<Label>(*visibleNode(panel), "zhanli").text(); };
+    const std::string power = shownPower("Panel_zhanli");
+    tap("Panel_1");
+    EXPECT_EQ(shownPower("mine"), power) << "both pages must show the power of the team for the arena";
 }
 
 TEST_F(ArenaScreens, ClosingAShopReturnsToThePlaceWhereItWasOpened)

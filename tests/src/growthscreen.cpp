@@ -41,6 +41,7 @@ struct GrowthScreen : GameTest {
     {
         return dynamic_cast<roleGrowMainUI&>(*visibleNode("PanelRoleBaseInfo")->parent()->parent()->parent());
     }
+    static std::string powerText(double power) { return Value(std::floor(power)).toText(); }
     void choose(int place) // selects the hero at this index of the list
     {
         ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
@@ -183,6 +184,22 @@ TEST_F(GrowthScreen, ANewLevelCountsAlsoIfThePageIsLeftWhileTheBarFills)
     EXPECT_EQ(panel().newForce(), attributesWith(panel().role()).getForceValue());
 }
 
+TEST_F(GrowthScreen, ThePowerBeforeAndAfterAPromotionIsShown)
+{
+    constexpr int promotionStone = 101;
+    changeRole([](server::Player& player) {
+        player.give(promotionStone, 100);
+        player.give(server::Gold, 1e6);
+    });
+    open(0, RoleGrowTypeEnum::UP_STAGE);
+    const double before = panel().newForce();
+    tap(*panel().page()->findDeep("ButtonUpStar"));
+    ASSERT_TRUE(until([] { return visibleNode("Text_fight_point2"); }));
+    EXPECT_GT(panel().newForce(), before);
+    EXPECT_EQ(labelText(*visibleNode("Text_fight_point1")), powerText(before));
+    EXPECT_EQ(labelText(*visibleNode("Text_fight_point2")), powerText(panel().newForce()));
+}
+
 TEST_F(GrowthScreen, TheNextChosenHeroShowsNoNewLevel)
 {
     open(weakHero, RoleGrowTypeEnum::UP_GRADE);
@@ -222,10 +239,12 @@ TEST_F(GrowthScreen, ABreakthroughIsForTheShownHeroAfterASecondGrowthScreen)
     ASSERT_TRUE(tapOn("Button_break"));
     steps(30);
     ASSERT_TRUE(visibleNode("Panel_break"));
+    const std::string promisedPower = labelText(*visibleNode("after_zhanli"));
     const Vec2 button = child(*visibleNode("Panel_break"), "Button_break").centreInScreenSpace();
     director().sendPointer(engine::Director::Pointer::Down, button);
     director().sendPointer(engine::Director::Pointer::Up, button);
     EXPECT_TRUE(until([] { return hero(strongHero)["Rarity"].integer() == golden; }, 3));
+    EXPECT_EQ(promisedPower, powerText(attributesWith({hero(strongHero)}).getForceValue()));
     EXPECT_EQ(player().role()["Rarity"].integer(), silver);
 }
 

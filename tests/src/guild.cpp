@@ -108,6 +108,18 @@ TEST_F(GuildHall, ConfirmingANewStageOfTheWarShowsTheAnnouncedStage)
     EXPECT_FALSE(box()) << "the server's stage is the one that the player has confirmed";
 }
 
+TEST_F(GuildHall, TheResultOfTheWarShowsTheRankOfThePlayersGuild)
+{
+    auto& hall = dynamic_cast<unionScene&>(*director().top());
+    unionbattle& war = hall.add(make<unionbattle>(&hall));
+    war.setVisible(true);
+    const Value ranking = Value::list();
+    for (const std::int64_t id : {guild + 1, guild, guild + 2})
+        ranking.push(Value::record({{"id", id}, {"name", "公会"}}));
+    war.recBackData(Value::record({{"result", 0}, {"stage", server::warweek::Settled}, {"data", ranking}}));
+    EXPECT_TRUE(isTextShown("第2名"));
+}
+
 TEST_F(GuildHall, TheLineUpForTheWarShowsTheOldGodThatThePlayerChooses)
 {
     const Value god = Value::record({{"star", 0}, {"stage", 0}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}});
@@ -544,6 +556,14 @@ struct GuildWarDay : GuildHall {
         waitForReplies();
     }
 };
+
+TEST_F(GuildWarDay, AMemberWhoComesTooLateSeesTheDaysOfWars)
+{
+    passTimeUntil(19, 1);
+    closeBox(); // a new stage has begun
+    const std::string days = labelText(*visibleNode("Text_joining"));
+    EXPECT_NE(days.find("二"), std::string::npos) << days << " must include Tuesday, because there is a war today";
+}
 
 TEST_F(GuildWarDay, ALineUpThatIsStillOpenAfterTheTimeToJoinCanBeSaved)
 {

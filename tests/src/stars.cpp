@@ -100,11 +100,15 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
     steps(90);
     const double strengthWithPieces = RoleAttribute(uid).getForceValue();
     EXPECT_GT(strengthWithPieces, before);
+    const std::string promisedGain = labelText(*visibleNode("Text_gain"));
     tap("ButtonUpStage");
     ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 7}; }, 10));
     EXPECT_FALSE(starSet({record()}).isFilled());
-    EXPECT_GT(RoleAttribute(uid).getForceValue(), strengthWithPieces) << "the bonus of the used pieces must stay";
-    EXPECT_TRUE(until([] { return isTextShown("进化成功"); }));
+    const double after = std::floor(RoleAttribute(uid).getForceValue()), gain = after - std::floor(strengthWithPieces);
+    EXPECT_GT(gain, 0) << "the bonus of the used pieces must stay";
+    EXPECT_EQ(promisedGain, "战力 +" + Value(gain).toText());
+    ASSERT_TRUE(until([] { return isTextShown("进化成功"); }));
+    EXPECT_EQ(child<Label>(*visibleNode("force"), "Text_after").text(), Value(after).toText());
 }
 
 TEST_F(Stars, ABoxNamesTheGainsOfTheNextStar)

@@ -247,6 +247,17 @@ TEST_F(WorldBosses, ADefeatOfTheBossIsReportedOnlyOnTheSameDay)
     EXPECT_FALSE(isReported()) << "two days later, the defeat is no news";
 }
 
+TEST_F(WorldBosses, ThePlayerWithTheMostDamageIsTheFirstInTheRanking)
+{
+    visitAt(21, 0);
+    changeRole([](server::Player& player) {
+        player.realm.sharedRecord("worldBoss")["1"].ensureRecord("hurt").set(player.record["UserID"].toText(), 1e9);
+    });
+    visit();
+    tap("Button_shendian");
+    EXPECT_EQ(labelText(*visibleNode("rank_1")->findDeep("name_txt")), gROLEDATA["RoleData"]["RoleName"].text());
+}
+
 TEST_F(WorldBosses, APlateShowsWhoDealtTheLastBlow)
 {
     visitAt(21, 0);
