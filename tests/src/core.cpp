@@ -210,17 +210,18 @@ TEST_F(Core, NotificationsFollowTheSettings)
     EXPECT_EQ(gameServer->lastRequests.size(), before + 1) << "the client requests the time only once";
 }
 
-TEST_F(Core, NewScreensBeginAtNormalSpeed)
+TEST_F(Core, NewScreensBeginAtNormalSpeedAndOnlyDevelopersCanChangeIt)
 {
-    director().replace(make<coreBaseScene>());
-    step();
-    for (const bool developer : {false, true}) {
-        MY_SHOW_SVN_VERSION = developer;
-        for (int times = 0; times < 3; ++times)
-            director().sendKey(Key::Up, true);
-        step();
-        EXPECT_EQ(director().timeScale(), developer ? 8 : 1);
-    }
+    for (const bool isGameStarted : {false, true}) // the start of the game has its own screens
+        for (const bool developer : {false, true}) {
+            director().replace(isGameStarted ? Ref<Scene>(make<baseScene>()) : make<coreBaseScene>());
+            step();
+            MY_SHOW_SVN_VERSION = developer;
+            for (int times = 0; times < 3; ++times)
+                director().sendKey(Key::Up, true);
+            step();
+            EXPECT_EQ(director().timeScale(), developer ? 8 : 1);
+        }
     MY_SHOW_SVN_VERSION = false;
     make<coreBaseScene>();
     EXPECT_EQ(director().timeScale(), 1);

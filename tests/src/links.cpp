@@ -1,5 +1,5 @@
 #include "tests/src/citytest.h"
-#include "tests/src/visibletext.h"
+#include "tests/src/contents.h"
 
 #include "common/gotosw.h"
 #include "common/systems.h"
@@ -51,6 +51,7 @@ TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
     const std::map<std::int64_t, std::string_view> panels{
         {Path::TASK, "任务"}, {Path::DAILY_TASK, "英雄试炼"}, {Path::HUAN_JING, "今日剩余"}};
     enterCity();
+    std::map<Contents, std::pair<Value, Value>> opened; // type and id of all opened places, by what they show
     int places = 0;
     for (const Value& row : cfg("path").items()) {
         const std::int64_t id = row["id"].integer(), type = row["get_type"].integer();
@@ -61,9 +62,12 @@ TEST_P(Links, EverySourceOpensItsScreenOrNamesWhatIsMissing)
         waitUntilQuiet();
         const std::string toast = toastText();
         const std::string description = row["get_desc"].text() + " " + std::to_string(id) + ": " + toast;
-        if (!inCity())
+        if (!inCity()) {
+            const std::pair place(row["get_type"], row["get_id"]);
             EXPECT_EQ(director().top()->name(), screens.at(type)) << description;
-        else if (!toast.empty())
+            EXPECT_EQ(opened.emplace(visibleContents(), place).first->second, place)
+                << description << " must not show the same as another place";
+        } else if (!toast.empty())
             EXPECT_TRUE(toast.find("开启") != toast.npos || toast.find("通关") != toast.npos) << description;
         else
             EXPECT_TRUE(panels.contains(type) && isTextShown(panels.at(type))) << description;
@@ -159,6 +163,31 @@ TEST_P(Links, GoalsOfTheGrowthBookAndOfTheDayLeadToTheirPlace)
         }
         returnToCity();
     }
+}
+
+TEST_F(CityTest, TheFirstClosedShopAndDigSiteNameTheMapThatOpensThem)
+{
+    createPlayer(20);
+    dungeon::Id map = dungeon::getMapIdByMissionId(10101);
+    while (dungeon::getDungeonProgress(map) == dungeon::getDungeonLength(map)) // skips all finished maps
+        map = dungeon::getNextMapIdByMapId(map);
+    const std::string condition = "通关" + cfg("chapterMap", map)["name"].toText();
+    returnToCity();
+    screens::push("goblin_mall_scene");
+    waitUntilQuiet();
+    ASSERT_TRUE(visibleNode("lock_text"));
+    EXPECT_EQ(labelText(*visibleNode("lock_text")), condition);
+    std::string message;
+    for (int site = 1; message.empty(); ++site) {
+        returnToCity();
+        screens::push("archeaScene");
+        waitUntilQuiet();
+        ASSERT_TRUE(visibleNode(format("site_%d", site))) << "no site is closed";
+        tap(*visibleNode(format("site_%d", site)));
+        tap(*visibleNode("ok"));
+        message = toastText();
+    }
+    EXPECT_TRUE(message.starts_with(condition)) << message;
 }
 
 // While a feature is locked, its button is hidden, or a text says at which level it unlocks.

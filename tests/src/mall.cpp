@@ -332,7 +332,7 @@ TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
     director().sendPointer(Director::Pointer::Up, {540, 620});
     settle();
     const auto isPriceShown = [](int count) {
-        return isTextShown(numberText(count * cfg("hotsale", 2)["cost"].number()));
+        return labelText(*visibleNode("total")) == numberText(count * cfg("hotsale", 2)["cost"].number());
     };
     const auto hold = [this](std::string_view button, double seconds) {
         const Vec2 place = visibleNode(button)->centreInScreenSpace();
@@ -348,7 +348,7 @@ TEST_F(Mall, TheCountGrowsWhileTheButtonIsHeld)
     hold("jia", 3);
     EXPECT_TRUE(isPriceShown(20));
     hold("jian", 5);
-    EXPECT_TRUE(isTextShown("1") && isPriceShown(1));
+    EXPECT_TRUE(isPriceShown(1));
 }
 
 TEST_F(Mall, PrivilegesShowTheirAmounts)

@@ -546,14 +546,17 @@ TEST_F(Plots, ATutorialContinuesWhateverHappensAtItsSteps)
 }
 
 // In a tutorial, the client opens a card pack without the server, and reports it afterwards. In the end, the client and
-// the server must have the same items.
-TEST_F(Plots, TheFirstHeroJoinsFromAPack)
+// the server must have the same items. The hero also joins a player who has already used the ticket for the pack.
+struct FirstHero : Plots, testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(WithTickets, FirstHero, testing::Values(0, 1));
+
+TEST_P(FirstHero, Joins)
 {
     enum { task = 44, ticket = 1332001, hero = 31001 };
     signIn();
     for (const int before : {1, 2, 3})
         finishTask(before);
-    changeRole([](server::Player& player) { player.give(ticket, 1); });
+    changeRole([](server::Player& player) { player.give(ticket, GetParam()); });
     goToCity();
     LogCapture log;
     ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", task)));

@@ -167,6 +167,8 @@ const Case cases[] = {
     {.caster = {.record = R"("StudiedSkill":{"5":2})",
         .trigger = R"("checkgate":12,"damagetimesrate":[1,0.5],"learnskill":5)"},
         .result = {.amount = 200}},
+    {.caster = {.trigger = R"("checkgate":12,"damagetimesrate":2,"cd":1)"}, .skill = R"("delaytime":[0,0.5,2])",
+        .result = {.amount = 500}},
     {.caster = {.trigger = R"("checkgate":12,"pdamagebyrate":2)"}, .result = {.amount = 200}},
     {.caster = {.trigger = R"("checkgate":12,"pdamagebyrate":2)"}, .skill = spell},
     {.victim = {.trigger = R"("checkgate":2,"damagetimesrate":0.5)"}, .result = {.amount = 50}},
