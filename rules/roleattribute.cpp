@@ -219,7 +219,8 @@ void RoleAttributeCalc::mainRoleAttributeCalculate()
         }
 
     if (const Value stages = cfg("newstagegrow", growth[format("newStageGrowId%d", rarity)]); stages.isRecord()) {
-        addSet(stages[stageColumn("growAttri_", quality, stage)], data["Lev"].number(), &Primary::growValue);
+        if (gCon.qualityStageOfLevel(quality, stage)) // figures that are only shown can have a missing stage
+            addSet(stages[stageColumn("growAttri_", quality, stage)], data["Lev"].number(), &Primary::growValue);
         const int reachedGrade = std::max(1, gCon.qualityStageOfLevel(quality, stage));
         for (int grade = 1; grade <= reachedGrade; ++grade) {
             const auto [gradeQuality, gradeStage] = gCon.levelOfQualityStage(grade);
