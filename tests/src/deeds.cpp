@@ -165,6 +165,10 @@ struct Deeds : TapTest, testing::WithParamInterface<std::string> {
             return tapWhenReachable(word);
         if (key == "write")
             return write(argument);
+        if (key == "wait") {
+            steps(static_cast<int>(parseNumber(argument).value() / stepTime));
+            return true;
+        }
         if (key == "wins" || key == "loses")
             return fight(key == "wins", argument);
         if (key == "hour" || key == "later") { // logs out, and logs in again at this time

@@ -484,6 +484,13 @@ TEST_F(Login, ASwipeThatBeginsOnAHeroTurnsTheHeroes)
     EXPECT_FALSE(visibleNode("Button_Begin"));
     EXPECT_EQ(drag(600), 2);
     EXPECT_TRUE(visibleNode("Button_Begin")) << "a slight movement is still a tap, which chooses the hero";
+
+    steps(30);
+    ASSERT_TRUE(tap("Button_Right"));
+    steps(30);
+    EXPECT_EQ(drag(640), 3) << "the arrow leads to the next hero";
+    steps(30);
+    EXPECT_FALSE(visibleNode("Button_Begin")) << "a tap beside the buttons leads back to the choice of heroes";
 }
 
 TEST_F(Login, TheHeroShowsTheNameInTheField)

@@ -419,6 +419,18 @@ TEST_F(Controls, AlwaysShowTheStateOfTheFighters)
         << "nobody was healed, so this test has not checked healing";
 }
 
+TEST_F(Controls, ABarShowsHowLongAMageContinuesASpell)
+{
+    BattleBase& battle = fight(10615, 30, 200, Durable);
+    setAutoFight(battle, 3);
+    const Node& bar = *battle.findDeep("atktime")->findDeep("yindao");
+    ASSERT_TRUE(until([&] {
+        const double percent = dynamic_cast<const LoadingBar&>(*bar.findDeep("bar")).percent();
+        return bar.opacity() > 0 && percent > 0 && percent < 90;
+    }, 60));
+    EXPECT_EQ(labelText(*bar.findDeep("skillname")), battle.mainRole->curSkill->value->name);
+}
+
 TEST_F(Controls, ABossLosesItsHealthBarsOneByOne)
 {
     // The enemies must survive, because the test needs the first one of the list.
