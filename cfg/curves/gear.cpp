@@ -84,8 +84,8 @@ struct Gear {
     int code;
     const char *name, *description;
     Use use;
-    // The heroes who can wear the gear. 9: all heroes, 1: heroes who wear plate armour, 2: leather, 3: cloth. Any other
-    // number is the id of the only hero who can wear it.
+    // The heroes who can wear the gear. 9: all heroes, 1: heroes who fight with swords, 2: with daggers or bows, 3: with
+    // staffs. Any other number is the id of the only hero who can wear it.
     int wearer = 9;
 };
 constexpr Gear allGear[] = {

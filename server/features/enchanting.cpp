@@ -64,9 +64,27 @@ void raisePiece(Player& player, const Value& request, const Value& reply)
     reply.set("outid", next);
 }
 
+// Migration: three heroes cast spells, but in earlier versions, they could wear only daggers and bows, which do not make
+// spells stronger. Now they wear staffs instead. A dagger or bow that such a hero wears becomes the staff of the same
+// quality and enchant level.
+void replaceWeaponsOfCasters(Player& player)
+{
+    constexpr int weaponSlot = 3, fromDaggerToStaff = 100; // index in `FuMo`; difference between the item ids
+    for (const Value& hero : player.role()["MercenaryData"].items()) {
+        const Value role = roleRowOf(player, hero), gear = hero["FuMo"];
+        const auto isUsable = [&](std::int64_t item) {
+            return canWear(role, player.tables("object", item), ENCHANT_POS_TYPE[weaponSlot]);
+        };
+        const std::int64_t worn = gear[weaponSlot].id(), staff = worn + fromDaggerToStaff;
+        if (worn != 0 && !isUsable(worn) && isUsable(staff))
+            gear.set(weaponSlot, staff);
+    }
+}
+
 } // namespace
 
 const Feature enchantingFeature([] {
+    addRoleMigration(13, replaceWeaponsOfCasters);
     onCommand(CLI_FUMO_INSTALL, install);
     onCommand(CLI_FUMO_FUNCITON, raisePiece);
 });

@@ -79,4 +79,28 @@ TEST_F(Enchanting, APieceCanBeRaisedToItsLastLevelAndTakenApart)
     EXPECT_EQ(player.tables("object", worn(1))["EnchantOutputId"].id(), 0);
 }
 
+// In older versions, some heroes who cast spells could wear only daggers and bows.
+TEST_F(Enchanting, DaggersThatCastersWoreInOlderVersionsBecomeStaffs)
+{
+    constexpr int monk = 31008, archer = 31003, bowOfLevel5 = 15320205, staffOfLevel5 = 15320305, monksStaff = 15341201;
+    constexpr int lastVersionWithDaggers = 12;
+    const auto heroWith = [this](int hero, int weapon) {
+        const Value uid = player.addHero(hero)["uid"];
+        player.hero(uid)["FuMo"].set(3, weapon);
+        return uid;
+    };
+    const Value caster = heroWith(monk, bowOfLevel5), shooter = heroWith(archer, bowOfLevel5);
+    player.record.set("version", lastVersionWithDaggers);
+    saveChanges();
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_EQ(player.hero(caster)["FuMo"][3].id(), staffOfLevel5);
+    EXPECT_EQ(player.hero(shooter)["FuMo"][3].id(), bowOfLevel5);
+
+    player.hero(caster)["FuMo"].set(3, monksStaff);
+    player.record.set("version", lastVersionWithDaggers);
+    saveChanges();
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_EQ(player.hero(caster)["FuMo"][3].id(), monksStaff) << "the hero's own weapon stays";
+}
+
 } // namespace server
