@@ -24,8 +24,8 @@ DamageView::DamageView() : baseUI("ui_STDBattle/l_damageView", sceneFun.getCurSc
     for (int place = 1; place <= icons; ++place)
         binding<Prop_icon_x>(child(right, format("o%d", place))).setShowPropInfoBox(true);
     child<Label>(right, "num").setText(Value(damage).toText());
-    if (damage <= 0) // otherwise, the text promises a letter with rewards, which players without damage do not get
-        child<Label>(right, "none").setText("没打到首领，这一场没有奖励");
+    if (damage <= 0) // otherwise, the text promises a letter with rewards for this fight
+        child<Label>(right, "none").setText("这一战没打到首领，不计奖励");
     showScaleEffect(&panel);
 }
 
