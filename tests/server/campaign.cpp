@@ -142,7 +142,7 @@ TEST_F(Campaign, ADayAllowsThreeVictoriesInTheEliteDungeonAndOneOnEachOfItsStage
 TEST_F(Campaign, ASweepCountsForTheTaskOfItsStage)
 {
     enum { Side = 2, task = 20002, itsStage = 510102 };
-    raiseToLevel(12);
+    raiseToLevel(30);
     setStage(10115, 3);
     player.role().ensureRecord("BranchTaskFinished").set("20001", 0);
     setStage(itsStage, 3);

@@ -23,11 +23,11 @@ struct Dreamland : ServerTest {
 TEST_F(Dreamland, TheDoorsOpenAtTheirLevelAndChangeEachDay)
 {
     EXPECT_TRUE(dreams()["id"].empty());
-    raiseToLevel(24);
+    raiseToLevel(unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING));
     ASSERT_EQ(dreams()["id"].size(), 2u);
     EXPECT_EQ(lastPush(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams())
         << "a player who is already in the city is notified";
-    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19)
+    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), player.level() * 4 / 5)
         << "the level of a dream must be four fifths of the role's level";
 
     std::set<std::int64_t> kinds;

@@ -6,7 +6,7 @@ namespace server {
 struct Enchanting : ServerTest {
     Enchanting()
     {
-        raiseToLevel(22);
+        raiseToLevel(secondRingLevel - 1);
         give(Gold, 1'000'000);
         give(Relics, 1000);
     }
@@ -16,6 +16,7 @@ struct Enchanting : ServerTest {
     }
     Value raise(int slot) { return ask(CLI_FUMO_FUNCITON, {{"uid", ""}, {"pos", slot}}); }
     Value worn(int slot) const { return player.role()["FuMo"][slot - 1]; }
+    const int secondRingLevel = static_cast<int>(player.tables("commondata", "EnchantlocaLevel")["value"][2].integer());
     static constexpr int necklace = 15100101, betterNecklace = 15110101;
 };
 
@@ -44,8 +45,9 @@ TEST_F(Enchanting, FittingGearIsPutOnAndTheOldPieceReturned)
     }
     give(ring, 2);
     give(staff, 1);
-    EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "the second ring needs level 30";
-    raiseToLevel(30);
+    EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), REFUSED)
+        << "the player's level is too low for a second ring";
+    raiseToLevel(secondRingLevel);
     EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), DONE);
     EXPECT_EQ(wear({0, ring, ring, staff, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a warrior can't use a staff";
 }

@@ -42,7 +42,7 @@ TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
     give(Gold, 1'000'000);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED)
         << "the player's level is too low for strengthening";
-    raiseToLevel(20);
+    raiseToLevel(unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::R0LE_GLYPHS));
     const double gold = player.amountOf(Gold);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), DONE);
     EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 1);
@@ -52,7 +52,7 @@ TEST_F(Glyphs, AreStrengthenedForGoldUpToTwiceTheirOwnersLevel)
     EXPECT_EQ(strengthen({0, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED);
     EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "the glyph already has this level";
 
-    raiseToLevel(28);
+    raiseToLevel(40);
     EXPECT_EQ(strengthen({0, 3, 0, 0, 0, 0}, hero)["result"].integer(), REFUSED)
         << "a hero of level 1 can't have a glyph of level 3";
     const Value all = strengthen({10, 10, 10, 10, 10, 10}, "");
@@ -68,7 +68,7 @@ TEST_F(Glyphs, AreCarvedWithInkUpToTheLastLevel)
     constexpr int green = 1416136, orange = 1416139;
     give(green, 10);
     EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "the player's level is too low for carving";
-    raiseToLevel(28);
+    raiseToLevel(40);
     give(101, 5);
     EXPECT_EQ(carve(101, 1, 2)["result"].integer(), REFUSED) << "item 101 is no ink";
     EXPECT_EQ(carve(green, 11, 2)["result"].integer(), REFUSED);
@@ -86,8 +86,8 @@ TEST_F(Glyphs, AreCarvedWithInkUpToTheLastLevel)
 
 TEST_F(Glyphs, AdvanceThroughAllStagesAndReturnTheirCosts)
 {
-    raiseToLevel(28);
-    player.addHeroExp(hero.view(), player.tables("roleLevel", 28)["exp2"].number());
+    raiseToLevel(40);
+    player.addHeroExp(hero.view(), player.tables("roleLevel", 40)["exp2"].number());
     saveChanges();
     give(Gold, 1'000'000);
     give(1416137, 7); // seven pots of ink, each of which gives 300 experience points for carving

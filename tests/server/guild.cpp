@@ -22,7 +22,7 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
     for (const Guild& guild : allGuilds(realm)) {
         EXPECT_TRUE(guild.member(guild.leader()).isRecord()) << guild.name();
         for (const std::int64_t id : guild.members()) {
-            EXPECT_GE(realm.population.levelOf(id), 17);
+            EXPECT_GE(realm.population.levelOf(id), unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::UNION));
             EXPECT_TRUE(membersOfAll.insert(id).second) << "the player is in two guilds";
         }
     }
@@ -65,7 +65,7 @@ TEST_F(Guilds, NearlyEmptyOnesOfOlderVersionsAreRemovedOnce)
     const Value all = realm.sharedRecord("guilds");
     std::vector<std::int64_t> simulated;
     for (const auto id : realm.population.all())
-        if (realm.population.levelOf(id) >= 17 && guildIdOf(realm, id) == 0)
+        if (realm.population.levelOf(id) >= unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::UNION) && guildIdOf(realm, id) == 0)
             simulated.push_back(id);
     ASSERT_GE(simulated.size(), 4u);
     for (const int id : {emptyGuild, realGuild}) {
@@ -146,7 +146,8 @@ struct InAGuild : Guilds {
     std::int64_t addSimulatedMember()
     {
         for (const auto id : realm.population.all())
-            if (realm.population.levelOf(id) >= 17 && guildIdOf(realm, id) == 0) {
+            if (realm.population.levelOf(id) >= unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::UNION)
+                && guildIdOf(realm, id) == 0) {
                 own().addMember(id);
                 saveChanges();
                 return id;
@@ -316,14 +317,22 @@ TEST_F(InAGuild, SimulatedPlayersJoinANewGuild)
 
 TEST_F(InAGuild, TheOtherGuildsKeepEnoughMembersForWars)
 {
-    for (int weeks = 0; weeks < 40; ++weeks) {
-        time.advance(7 * 86400);
-        own();
-        saveChanges();
-    }
-    constexpr std::size_t fullTeam = 15;
-    const auto all = allGuilds(realm);
-    EXPECT_GE(std::ranges::count_if(all, [](const Guild& guild) { return guild.members().size() >= fullTeam; }), 8);
+    const auto passWeeks = [this](int weeks) {
+        while (weeks-- > 0) {
+            time.advance(7 * 86400);
+            own();
+            saveChanges();
+        }
+    };
+    passWeeks(8); // now the player's guild has more members than any other
+    std::set<std::int64_t> others;
+    for (const Guild& guild : allGuilds(realm))
+        if (guild.id() != own().id())
+            for (const std::int64_t member : guild.members())
+                others.insert(member);
+    passWeeks(12);
+    EXPECT_EQ(std::ranges::count_if(own().members(), [&](std::int64_t id) { return others.contains(id); }), 0)
+        << "no simulated player may leave a guild for a larger one";
 }
 
 TEST_F(InAGuild, MembersTalkAboutStagesThatTheyCannotWin)

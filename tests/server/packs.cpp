@@ -163,7 +163,8 @@ TEST_F(Packs, ContainOnlyShardsFromPlacesOpenToThePlayer)
                 found.insert(card["id"].id());
     EXPECT_GT(found.size(), 5u);
     for (const std::int64_t id : found)
-        EXPECT_TRUE(droppedNearby.contains(id)) << id;
+        EXPECT_TRUE(droppedNearby.contains(id))
+            << "all stages that drop " << player.tables("object", id)["name"].text() << " are still closed";
 }
 
 } // namespace server

@@ -88,14 +88,15 @@ TEST_F(PlayerRecord, NamesThatOthersCannotReadAreRefused)
     EXPECT_TRUE(realm.accounts.create("a\u200B", "secret").missing());
 }
 
-TEST_F(PlayerRecord, OnlyRolesBelowLevelFiveCanBeDeleted)
+TEST_F(PlayerRecord, OnlyRolesOfBeginnersCanBeDeleted)
 {
-    for (const int level : {5, 4}) {
+    const double endLevel = player.tables.rule("NewbieEndLevel");
+    for (const double level : {endLevel, endLevel - 1}) {
         player.role().set("Lev", level);
         saveChanges();
         const Value reply = ask(CLI_REMOVE_USER, {{"playerId", player.record["UserID"]}});
-        EXPECT_EQ(reply["result"].integer() == DONE, level < 5);
-        EXPECT_EQ(player.account["roles"].empty(), level < 5);
+        EXPECT_EQ(reply["result"].integer() == DONE, level < endLevel);
+        EXPECT_EQ(player.account["roles"].empty(), level < endLevel);
     }
 }
 

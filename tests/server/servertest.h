@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/json.h"
 #include "rules/commands.h"
+#include "rules/systems.h"
 #include "tests/columns.h"
 #include "tests/printvalue.h"
 #include "tests/temporaryfolder.h"
@@ -49,6 +50,11 @@ protected:
     {
         player.addExp(player.tables("roleLevel", level)["exp"].number() - player.role()["Exp"].number());
         saveChanges();
+    }
+    // Returns the level that unlocks a system, such as OPEN_SYSTEM_LEVEL_TYPE::ARENA.
+    int unlockLevel(int system)
+    {
+        return static_cast<int>(player.tables("systemFunction", system)["clickLevel"].integer());
     }
     // Returns the first price in one of the game's tables, such as "buypower", or the price in another row.
     double priceIn(const char* table, const Value& row = 1, const char* column = "cost")

@@ -84,7 +84,7 @@ TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // the player does not have the shards of this hero that are needed
     player.give(1210401, price["suipianxiaohao"].number());
     const int level = static_cast<int>(heroRecord()["Lev"].integer());
-    heroRecord().set("Lev", 29);
+    heroRecord().set("Lev", player.tables("tupo", 31001)["tupolevel"].integer() - 1);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
     heroRecord().set("Lev", level);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), DONE);

@@ -34,9 +34,9 @@ TEST_F(Talents, OneTalentOfEachOpenRowCanBeLearnt)
 
 TEST_F(Talents, ForgettingATalentIsFreeOnceAndThenCostsDiamonds)
 {
-    reach(20);
+    reach(30);
     const Value uid = player.addHero(31001)["uid"], talent = player.tables("rolelist", 31001)["talent1"][0];
-    player.addHeroExp(uid.view(), player.tables("roleLevel", 12)["exp2"].number());
+    player.addHeroExp(uid.view(), player.tables("roleLevel", 30)["exp2"].number());
     saveByRequest();
     const auto forget = [&] { return ask(CLI_RESET_TALENT, {{"uid", uid}, {"idx", 1}}); };
     const auto learn = [&] { ASSERT_EQ(result(study(uid, 1, talent)), DONE); };
@@ -67,7 +67,7 @@ TEST_F(Talents, BondsNeedTheirHeroesAndGold)
         return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}}));
     };
     player.give(Gold, row["gold"].number() - player.amountOf(Gold));
-    reach(8);
+    reach(30);
     saveByRequest();
     EXPECT_EQ(activate(bond), REFUSED);
     player.addHero(row["studyHero"][0].integer());
@@ -85,7 +85,7 @@ TEST_F(Talents, OutfitsAreSoldAndCanBeWornUntilTheyExpire)
 {
     const auto buy = [&](int number) { return ask(CLI_HUANHUA_BUY, {{"Rarity", number}}); };
     const auto wear = [&](int number) { return result(ask(CLI_HUANHUA_SELECT, {{"Rarity", number}})); };
-    reach(13);
+    reach(30);
     saveByRequest();
     EXPECT_EQ(result(buy(2)), REFUSED); // the player has too little gold
     EXPECT_EQ(wear(2), REFUSED);

@@ -76,12 +76,12 @@ TEST_F(Tasks, ARequestTakesItsItemsAndGivesTheChosenReward)
 {
     enum { Side = 2, request = 60050, salt = 3, ticket = 1332001, potion = 1311002 };
     EXPECT_EQ(finish(Side, request, ticket), REFUSED); // the player's level is too low
-    reach(8);
+    reach(30);
     player.give(salt, 6);
     EXPECT_EQ(finish(Side, request), REFUSED);
     player.give(salt, 6);
     EXPECT_EQ(finish(Side, request, salt), REFUSED); // the player can't choose salt as the reward
-    reach(8);
+    reach(30);
     player.give(salt, 6);
     EXPECT_EQ(finish(Side, request, ticket), DONE);
     EXPECT_EQ(player.amountOf(salt), 1);

@@ -30,6 +30,7 @@
 #include "engine/sound.h"
 #include "native/transfers.h"
 #include "rules/commands.h"
+#include "rules/systems.h"
 
 #include <gtest/gtest.h>
 
@@ -170,6 +171,9 @@ protected:
         gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}}));
         ASSERT_TRUE(until([] { return gNet.queuedRequests() == 0; }));
     }
+
+    // Returns the level that unlocks a system, such as OPEN_SYSTEM_LEVEL_TYPE::ARENA.
+    static std::int64_t unlockLevel(int system) { return cfg("systemFunction", system)["clickLevel"].integer(); }
 
     struct Sdk : ChannelSdk {
         Value workAuthMark() override

@@ -23,7 +23,7 @@ struct GlyphsAndGear : GameTest {
     {
         setUpGame();
         signIn();
-        player().addExp(player().tables("roleLevel", 30)["exp"].number());
+        player().addExp(player().tables("roleLevel", 40)["exp"].number());
     }
     void give(std::initializer_list<std::pair<int, double>> items)
     {
@@ -85,8 +85,8 @@ TEST_F(GlyphsAndGear, GlyphsAreStrengthenedOneByOneAndAllTogether)
     steps(2);
     waitForReplies();
     steps(100);
-    EXPECT_EQ(roleField("glyphsGroup")[5]["Attributelevel"].integer(), 60);
-    EXPECT_EQ(roleField("glyphsGroup")[glyphs::strengthenMaster - 1]["Lev"].integer(), 6);
+    EXPECT_EQ(roleField("glyphsGroup")[5]["Attributelevel"].integer(), 80);
+    EXPECT_EQ(roleField("glyphsGroup")[glyphs::strengthenMaster - 1]["Lev"].integer(), 8);
     EXPECT_TRUE(visibleNode("Panel_change")) << "a box must show what was gained";
 }
 

@@ -25,7 +25,7 @@ struct GrowthScreen : GameTest {
         setUpGame();
         signIn();
         changeRole([&](server::Player& player) {
-            player.addExp(player.tables("roleLevel", 30)["exp"].number());
+            player.addExp(player.tables("roleLevel", 40)["exp"].number());
             player.addHeroExp(player.addHero(strongHero)["uid"].view(), 1e9);
             player.addHero(weakHero);
             player.give(potion, 20);
@@ -228,7 +228,6 @@ TEST_F(GrowthScreen, ABreakthroughIsForTheShownHeroAfterASecondGrowthScreen)
 {
     constexpr int silver = 2, golden = 3, breakthroughStone = 70;
     changeRole([](server::Player& player) {
-        player.addExp(player.tables("roleLevel", 40)["exp"].number());
         player.give(server::Gold, 1e7);
         player.give(breakthroughStone, 1e5);
     });

@@ -260,18 +260,17 @@ TEST_F(CityTest, EachFeatureCanBeOpenedFromExactlyItsLevelOn)
         return !isTextShown(getClickTextByType(system));
     };
     createPlayer(1);
-    const auto levelOf = [](int system) { return getSystemFunctionValue(system)["clickLevel"].integer(); };
     std::set<std::int64_t> levels;
     for (const auto& feature : features)
-        levels.insert({levelOf(feature.system) - 1, levelOf(feature.system)});
+        levels.insert({unlockLevel(feature.system) - 1, unlockLevel(feature.system)});
     for (const std::int64_t level : levels) {
         changeRole([level](server::Player& player) {
             player.addExp(std::max(0.0, getExpByLevel(level) - player.role()["Exp"].number()));
         });
         gPLAYER.setMainRoleOldLevel(level); // the new level is not celebrated, because that would cover the city
         for (const auto& [system, buttons] : features)
-            if (const auto unlockLevel = levelOf(system); unlockLevel == level || unlockLevel == level + 1) {
-                EXPECT_EQ(canOpen(system, buttons), unlockLevel == level)
+            if (const auto neededLevel = unlockLevel(system); neededLevel == level || neededLevel == level + 1) {
+                EXPECT_EQ(canOpen(system, buttons), neededLevel == level)
                     << getSystemFunctionValue(system)["name"].text() << " at level " << level;
             }
     }

@@ -1,12 +1,10 @@
 #include "tests/src/gametest.h"
 
 #include "common/screens.h"
-#include "common/systems.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "progress/vip.h"
 #include "rules/rewards.h"
-#include "rules/systems.h"
 #include "scene/rank/rankscene.h"
 
 struct Rankings : GameTest {
@@ -15,7 +13,7 @@ struct Rankings : GameTest {
         signIn();
         // Players can bow from the level that unlocks the rankings.
         changeRole([](server::Player& player) {
-            player.addExp(getExpByLevel(getSystemFunctionValue(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST)["clickLevel"].integer()));
+            player.addExp(getExpByLevel(unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST)));
         });
         gVip.refresh();
         screens::push("rankScene");

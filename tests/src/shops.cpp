@@ -214,17 +214,16 @@ TEST_F(Shops, BoxesLinkOnlyToSystemsThatAreOpen)
 {
     signIn();
     give(47, 300); // item 47 is stamina
-    const struct {
-        int level;
-        const char *stamina, *gold;
-    } cases[] = {{11, "试炼20级开启", "完成关卡和任务，都能获得金币"}, {12, "试炼20级开启", "使用点金手"}, {20, "前往试炼", "使用点金手"}};
-    for (const auto& [level, stamina, gold] : cases) {
+    const std::int64_t trials = unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::TRIALS),
+                       goldenHand = unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::DIAN_JIN_SHOU);
+    for (const std::int64_t level : {goldenHand - 1, goldenHand, trials - 1, trials}) {
         gROLEDATA["RoleData"].set("Lev", level);
         const auto staminaBox = make<StaminaBox>();
         const auto goldBox = make<golden_not_enough_box>();
         BuyTimesBox::open(staminaBox);
         director().top()->add(goldBox);
-        EXPECT_TRUE(isTextShown(stamina) && isTextShown(gold)) << level;
+        EXPECT_TRUE(isTextShown(level < trials ? format("试炼%d级开启", trials) : "前往试炼")) << level;
+        EXPECT_TRUE(isTextShown(level < goldenHand ? "完成关卡和任务，都能获得金币" : "使用点金手")) << level;
         staminaBox->remove();
         goldBox->remove();
     }

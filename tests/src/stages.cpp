@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "init.h"
 #include "rules/commands.h"
+#include "rules/rewards.h"
 #include "rules/timeutil.h"
 #include "scene/embattle/embattleui.h"
 #include "scene/mission_info/mission_info_scene.h"
@@ -204,7 +205,9 @@ TEST_F(StageScreens, APlaceOpensAtItsLevelAndShowsItsConditionsBefore)
     EXPECT_TRUE(isTextShown("等级不够"));
     tapPlace(3);
     EXPECT_TRUE(isTextShown("通关普通地下城\"熔岩裂谷\"后解锁"));
-    changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 5)["exp"].number()); });
+    changeRole([](server::Player& player) {
+        player.addExp(getExpByLevel(cfg("chapterMap", place + 1)["unLockLevel"].integer()));
+    });
     for (const Value& maps : {player().role()["MissionMapData"], sMissionMap.value()})
         EXPECT_TRUE(maps.has(std::to_string(place + 1)));
 }
@@ -289,7 +292,7 @@ TEST(SweepRewards, RewardsAreSummedUpAndShownInCentredRows)
 TEST_F(StageScreens, AnotherOldGodCanBeChosenForTheFight)
 {
     signIn();
-    const std::int64_t level = cfg("systemFunction", 52)["clickLevel"].integer();
+    const std::int64_t level = unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
     for (const Value& role : {player().role(), gROLEDATA["RoleData"]}) {
         role.set("Lev", level);
         for (const char* god : {"1", "3"})

@@ -321,7 +321,7 @@ TEST_F(Stars, TheFirstMissingConditionForAGoldenHeroIsShown)
         sProps = ServerList(Value::record(
             {{"1", Value::record({{"id", 1210401}, {"count", price["suipianxiaohao"].number() - shards}})},
                 {"2", Value::record({{"id", 70}, {"count", price["tuposhixiaohao"].number() - stones}})}}));
-        role.data.set("Lev", 30 - level);
+        role.data.set("Lev", cfg("tupo", 31001)["tupolevel"].integer() - level);
         EXPECT_EQ(whyNotBreak(role), answer);
     }
     role.data.set("Rarity", 3);
