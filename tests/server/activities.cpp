@@ -322,13 +322,13 @@ TEST_F(ActivityTest, TheGrowthBookRewardsItsGoalsForSevenDays)
     EXPECT_EQ(claim(1), REFUSED);
     EXPECT_EQ(claim(2), REFUSED) << "the player has no heroes yet";
     EXPECT_EQ(claim(16), REFUSED) << "level 19 is reached, but this goal begins tomorrow";
-    EXPECT_EQ(claim(15), REFUSED) << "the player can't pay 200 diamonds";
+    EXPECT_EQ(claim(15), REFUSED) << "the player has too few diamonds";
     give(Diamonds, 1000);
     const double diamondsBefore = player.amountOf(Diamonds);
     for (int times = 0; times < 3; ++times)
         EXPECT_EQ(claim(14), DONE);
     EXPECT_EQ(claim(14), REFUSED) << "this offer can be bought three times";
-    EXPECT_EQ(diamondsBefore - player.amountOf(Diamonds), 180);
+    EXPECT_EQ(diamondsBefore - player.amountOf(Diamonds), 3 * priceIn("target", 14, "target_condition2"));
     passDays(1);
     EXPECT_EQ(claim(16), DONE);
     player.reportDeed(Deed::DrawCards, 10, 4);

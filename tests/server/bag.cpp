@@ -81,14 +81,15 @@ TEST_F(Bag, AShovelGivesOneDigAndIsUsedUp)
 TEST_F(Bag, ALargeGemIsMadeOfThousandsOfSmallOnesAtOnce)
 {
     constexpr int smallest = 1250101, largest = smallest + 9;
-    give(smallest, std::pow(3, 9) - 3);
+    const double step = priceIn("composition", 1200, "material_num1"); // gems that make one of the next level
+    give(smallest, std::pow(step, 9) - step);
     EXPECT_EQ(ask(CLI_COMPOSITION_ITEM, {{"id", largest}})["result"].integer(), REFUSED);
-    EXPECT_EQ(player.amountOf(smallest), std::pow(3, 9) - 3);
+    EXPECT_EQ(player.amountOf(smallest), std::pow(step, 9) - step);
     give(smallest + 1, 2);
     pushes.clear();
     EXPECT_EQ(ask(CLI_COMPOSITION_ITEM, {{"id", largest}})["result"].integer(), DONE);
     EXPECT_EQ(player.amountOf(largest), 1);
-    EXPECT_EQ(player.amountOf(smallest), 3);
+    EXPECT_EQ(player.amountOf(smallest), step);
     EXPECT_EQ(player.amountOf(smallest + 1), 0);
     EXPECT_LT(pushes.size(), 30u) << "the used gems are not reported one by one";
 }

@@ -1,6 +1,7 @@
 #include "rules/commands.h"
 #include "tests/server/servertest.h"
 
+#include <algorithm>
 #include <set>
 
 namespace server {
@@ -102,10 +103,10 @@ TEST_F(Dreamland, RefreshingTheDoorsCostsMoreUpToTheSeventhTime)
 {
     raiseToLevel(30);
     give(Diamonds, 10000);
-    for (const double price : {20, 20, 50, 50, 100, 100, 200, 200, 200}) {
+    for (int refresh = 1; refresh <= 9; ++refresh) {
         const double before = player.amountOf(Diamonds);
         const Value doors = ask(CLI_HUANJING_SHUAXIN)["HuanJing"]["id"];
-        EXPECT_EQ(player.amountOf(Diamonds), before - price);
+        EXPECT_EQ(player.amountOf(Diamonds), before - priceIn("dreamland_refresh", std::min(refresh, 7)));
         EXPECT_NE(player.row("dreamland_level", doors[0])["dreamlandid"],
             player.row("dreamland_level", doors[1])["dreamlandid"]);
     }

@@ -1,4 +1,5 @@
 #include "rules/commands.h"
+#include "server/features/growth.h"
 #include "tests/server/servertest.h"
 
 namespace server {
@@ -10,7 +11,7 @@ TEST_F(Growth, AnAdvanceNeedsAndUsesItsMaterials)
     EXPECT_EQ(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", ""}})["result"].integer(), REFUSED);
     player.addExp(player.tables("roleLevel", 20)["exp"].number());
     player.give(Gold, 1'000'000);
-    player.give(101, 5);
+    player.give(player.tables("propsSet", gradeRow(player, player.role())["propSet_white1"])["props"]);
     const double gold = player.amountOf(Gold);
     const Value reply = ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", ""}});
     EXPECT_EQ(reply["result"].integer(), DONE);

@@ -544,10 +544,10 @@ TEST_F(InAGuild, ADayAllowsOneDonationOneShareAndThreeDiceGames)
     EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 1}, {"objPlayerId", other}})["result"].integer(), DONE);
     time.advance(86400);
     EXPECT_EQ(ownMember()["Roll"]["Count"].integer(), 0);
-    give(Diamonds, 20);
     const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 3}, {"objPlayerId", other}})["result"].integer(), DONE);
-    EXPECT_EQ(player.amountOf(Diamonds), diamonds - 20) << "games of this type have a stake";
+    EXPECT_EQ(player.amountOf(Diamonds), diamonds - priceIn("roll_shaizi", 3, "cost_num"))
+        << "games of this type have a stake";
     EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
 
     const Value games = Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}});

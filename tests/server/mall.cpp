@@ -97,7 +97,7 @@ TEST_F(Mall, TheMarketSellsNothingThatOnlyWakesAnOldGodWhoIsAwake)
         return false;
     };
     ASSERT_TRUE(isOfferedInNewGoods());
-    give(feather, 20);
+    give(feather, priceIn("godmain", god, "Itemnumber"));
     ASSERT_EQ(ask(CLI_GUSHEN_WAKEUP, {{"id", god}})["result"].integer(), DONE);
     EXPECT_EQ(offeredFeather()["count"].integer(-1), 0) << "the feather must be sold out";
     EXPECT_FALSE(isOfferedInNewGoods());

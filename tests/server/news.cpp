@@ -57,8 +57,8 @@ struct News : ServerTest {
     }
     void breakThrough(const std::string& uid)
     {
-        player.give(player.tables("tupo", roleRowOf(player, player.hero(uid))["id"])["tuposuipianid"], 60);
-        player.give(70, 3000); // the stones for the step to gold
+        player.give(player.tables("tupo", roleRowOf(player, player.hero(uid))["id"])["tuposuipianid"], 900);
+        player.give(70, 9000); // the stones for the step to gold
         expectDone(CLI_TU_PO, {{"uid", uid}});
     }
 };

@@ -43,7 +43,8 @@ TEST_F(OldGods, AreWokenForGoldAndReachTheirFirstStar)
     EXPECT_EQ(god(1)["stage"].integer(), 0);
 }
 
-// In older versions, the fourth god was woken with 12 feathers, and each drop in an elite stage gave only one of them.
+// In older versions, the fourth god was woken with 12 feathers instead of 20, and each drop in an elite stage gave only
+// one of them.
 TEST_F(OldGods, FeathersOfOlderVersionsAreWorthAsMuchAsBefore)
 {
     constexpr int feather = 174, lastVersionWithFewFeathers = 11;
@@ -54,8 +55,7 @@ TEST_F(OldGods, FeathersOfOlderVersionsAreWorthAsMuchAsBefore)
     saveChanges();
     for (int logins = 0; logins < 2; ++logins)
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
-    EXPECT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 4}}), DONE);
-    EXPECT_EQ(player.amountOf(feather), 0);
+    EXPECT_EQ(player.amountOf(feather), 20);
     EXPECT_EQ(player.buff()["heiShi"]["propGroup"][0]["count"].number(), 9) << "goods in the black market";
 }
 
@@ -70,12 +70,13 @@ TEST_F(OldGods, MissingGemsAreMadeOfLowerOnes)
     const auto tables = [this](std::string_view name) { return player.tables(name); };
     const Value first = oldgods::gemRow(tables, 1, 1, 1)["eachgemid"];
     const Value second = oldgods::gemRow(tables, 1, 1, 2)["eachgemid"];
-    give(second, 1);
-    give(first, 5);
-    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE)
-        << "two gems are missing, and five lower ones make only one";
-    give(first, 2);
     const Value price = oldgods::gemRow(tables, 1, 1, 3);
+    const double missing = price["consumption2"].number() - 1;
+    give(second, 1);
+    give(first, missing * oldgods::gemRow(tables, 1, 1, 2)["consumption2"].number() - 1);
+    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE)
+        << "the lower gems make one too few of those that are missing";
+    give(first, 2);
     const double before = player.amountOf(price["type1"]);
     ASSERT_EQ(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE);
     EXPECT_EQ(player.amountOf(price["type1"]), before - price["consumption1"].number());

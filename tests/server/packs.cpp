@@ -56,9 +56,10 @@ TEST_F(Packs, AreFreeAfterAPauseAndOtherwiseCostTheShownPrice)
 TEST_F(Packs, TenTicketsCanBeExchangedAtOnce)
 {
     constexpr int ticket = 1332001, tenTickets = 0;
-    give(ticket, 9);
+    const double price = priceIn("recommend", packs::ticketPackOffer);
+    give(ticket, 10 * price - 1);
     EXPECT_EQ(result(buy(packs::ticketPackOffer, tenTickets)), REFUSED);
-    give(ticket, 3);
+    give(ticket, price + 2);
     EXPECT_EQ(buy(packs::ticketPackOffer, tenTickets)["props"].size(), 30u);
     EXPECT_EQ(lastPush(CLI_ZHAOHUANSHU_CHOUQU)["id"].integer(), packs::TenBlue);
     EXPECT_EQ(buy(packs::ticketPackOffer)["props"].size(), 3u);

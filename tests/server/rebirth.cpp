@@ -141,13 +141,17 @@ TEST_F(Rebirth, TakesEnchantedGearApartForGold)
     const auto takeApart = [&](int item) { return ask(CLI_FUMO_CHONGSHENG, {{"itemid", item}}); };
     EXPECT_EQ(takeApart(15100103)["result"].integer(), REFUSED); // the player does not have this necklace
     player.give(15100103, 1);
-    player.give(Gold, 2000 - player.amountOf(Gold));
+    const double price = player.tables("commondata", "RebirthGold")["value"][0].number();
+    player.give(Gold, 2 * price - player.amountOf(Gold));
     ASSERT_EQ(takeApart(15100103)["result"].integer(), DONE);
     EXPECT_EQ(player.amountOf(15100103), 0);
-    // The player gets back the necklace, now at level 1, and the two others that were used to raise its level.
+    // The player gets back the necklace, now at level 1, and the two others and the relics that were used to raise it.
     EXPECT_EQ(player.amountOf(15100101), 1 + 2);
-    EXPECT_EQ(player.amountOf(Relics), 5 + 10);
-    EXPECT_EQ(player.amountOf(Gold), 1000);
+    double relics = 0;
+    for (const int level : {15100101, 15100102})
+        relics += player.tables("EnchantMaterial", level)["EnchantMaterial2"][1].number();
+    EXPECT_EQ(player.amountOf(Relics), relics);
+    EXPECT_EQ(player.amountOf(Gold), price);
     EXPECT_EQ(takeApart(15100101)["props"][0]["count"].integer(), 10); // a necklace of level 1 is turned into fragments
     EXPECT_EQ(takeApart(15100101)["result"].integer(), REFUSED); // no gold is left
     EXPECT_EQ(takeApart(101)["result"].integer(), REFUSED);

@@ -100,7 +100,7 @@ TEST_F(Stars, ASilverHeroBecomesGoldenOnce)
 TEST_F(Stars, APieceIsMadeFromTheOneBelowIt)
 {
     player.give(111001, 1);
-    player.give(59, 40 + 80);
+    player.give(59, 900);
     player.give(Gold, 10'000);
     player.give(121001, 1);
     // The player does not have the ore for this piece of equipment.
@@ -111,7 +111,8 @@ TEST_F(Stars, APieceIsMadeFromTheOneBelowIt)
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), DONE);
     EXPECT_EQ(player.amountOf(111101), 1);
     EXPECT_EQ(player.amountOf(111001), 0);
-    EXPECT_EQ(player.amountOf(Gold), gold - 1200 - 2400) << "the piece between them was made, too";
+    EXPECT_EQ(player.amountOf(Gold), gold - priceIn("composition", 9) - priceIn("composition", 17))
+        << "the piece between them was made, too";
 }
 
 } // namespace server

@@ -1,4 +1,5 @@
 #include "rules/commands.h"
+#include "rules/packs.h"
 #include "server/features/tasks.h"
 #include "tests/server/servertest.h"
 
@@ -52,11 +53,12 @@ TEST_F(Tasks, AStoryGivesItsPackOnce)
 {
     enum { firstFriend = 44, potion = 1311002, ticket = 1332001 };
     openTask(firstFriend);
-    player.give(ticket, 2);
+    const double price = priceIn("recommend", packs::ticketPackOffer);
+    player.give(ticket, 2 * price);
     for (int times = 0; times < 2; ++times) {
         EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", firstFriend}})["result"].integer(), DONE);
         EXPECT_EQ(player.amountOf(potion), 1);
-        EXPECT_EQ(player.amountOf(ticket), 1) << "the pack costs a ticket, as in the shop";
+        EXPECT_EQ(player.amountOf(ticket), price) << "the pack costs tickets, as in the shop";
         EXPECT_EQ(player.role()["MercenaryData"].size(), 1);
     }
 }
@@ -68,7 +70,7 @@ TEST_F(Tasks, TheLessonAboutBondsGivesShardsOnlyOfMissingHeroes)
     player.addHero(ownHero);
     saveChanges();
     EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", lesson}})["result"].integer(), DONE);
-    EXPECT_EQ(player.amountOf(missingShards), 30);
+    EXPECT_EQ(player.amountOf(missingShards), priceIn("newsummonbook", 5, "herofragmentnum"));
     EXPECT_EQ(player.amountOf(ownShards), 0);
 }
 

@@ -272,14 +272,15 @@ TEST_F(WorldBoss, TokensBuyTheBossAsAHeroOnceAndThenOtherItems)
     const auto trade = [this](int row) {
         return ask(CLI_WORLDBOSS_DUIHUAN, {{"id", 2}, {"itemId", row}})["result"].integer();
     };
-    for (const auto& [item, count] : {std::pair(1416160, 9), {1416161, 8}, {1416152, 300}, {17, 2000}})
+    for (const auto& [item, count] : {std::pair(1416160, 900), {1416161, 900}, {1416152, 900}, {17, 9000}})
         give(item, count);
     EXPECT_EQ(trade(1), DONE);
     EXPECT_TRUE(player.findHero(31020).isRecord());
     EXPECT_NE(trade(1), DONE);
     EXPECT_EQ(trade(2), DONE);
     EXPECT_EQ(player.amountOf(15342000), 10);
-    EXPECT_EQ(player.amountOf(1416160), 4);
+    EXPECT_EQ(player.amountOf(1416160),
+        900 - priceIn("ForinExchange", 1, "ExchangePropNum1") - priceIn("ForinExchange", 2, "ExchangePropNum1"));
     EXPECT_NE(trade(5), DONE);
 }
 

@@ -285,7 +285,7 @@ TEST_F(GlyphsAndGear, AHigherPieceIsTakenApartIfThePlainOneIsMissing)
     sProps.value().remove(sProps.getItemByMember("id", necklace)["uid"].view());
     const enchanting::Upgrade upgrade = enchanting::upgradeOf(necklace);
     EXPECT_EQ(upgrade.substitute.integer(), necklace + 2);
-    EXPECT_EQ(upgrade.substituteGold, 1000);
+    EXPECT_EQ(upgrade.substituteGold, cfg("commondata", "RebirthGold")["value"][0].number());
     EXPECT_TRUE(upgrade.canPay());
 }
 

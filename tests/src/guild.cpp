@@ -274,9 +274,12 @@ TEST_F(GuildHall, ABidCostsPointsAndAHigherBidReturnsThem)
     ASSERT_TRUE(tap("n_1"));
     ASSERT_TRUE(tap("Button_add"));
     ASSERT_TRUE(tap("Button_jingpai"));
-    // The auction starts at 400 points. The dialogue offers 40 points more, and each tap on Button_add adds another 40.
-    EXPECT_EQ(serverGuild().record["lots"][0]["LastDKP"].number(), 480);
-    EXPECT_TRUE(until([] { return isTextShown("520"); })) << "the points that are left must be shown";
+    // The dialogue offers one step more than the first bid, and each tap on Button_add adds another step.
+    const Value prices = cfg("dkpprice", cfg("object", 15230101)["quality"]);
+    const double bid = prices["qipai"].number() + 2 * prices["jiajia"].number();
+    EXPECT_EQ(serverGuild().record["lots"][0]["LastDKP"].number(), bid);
+    EXPECT_TRUE(until([&] { return isTextShown(Value(1000 - bid).toText()); }))
+        << "the points that are left must be shown";
     changeRole([&](server::Player& role) {
         Random dice;
         serverGuild().addDkp(memberIds[0], 5000);

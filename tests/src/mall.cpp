@@ -9,6 +9,7 @@
 #include "init.h"
 #include "rules/recharge.h"
 #include "rules/timeutil.h"
+#include "rules/packs.h"
 #include "scene/mall/chongzhiui.h"
 #include "scene/mall/fanliui.h"
 #include "scene/mall/mallscene.h"
@@ -174,12 +175,13 @@ TEST_F(Mall, TicketsAreExchangedForOneOrTenPacks)
 {
     constexpr int ticket = 1332001;
     open(MALL_PAGE_TYPE::ADVICE);
-    for (const int given : {9, 1}) {
+    const double tenPacks = 10 * cfg("recommend", packs::ticketPackOffer)["cost"].number();
+    for (const double given : {tenPacks - 1, 1.0}) {
         changeRole([&](server::Player& role) { role.give(ticket, given); });
         const Node& box = *screens::show("greenCardBuyDaoJu");
         steps(20);
         Widget& ten = child<Widget>(*box.findDeep("card_10"), "buy");
-        EXPECT_EQ(ten.enabled(), given == 1) << "nine tickets are not enough for ten packs";
+        EXPECT_EQ(ten.enabled(), given == 1) << "one ticket is missing for ten packs";
         EXPECT_TRUE(child<Widget>(*box.findDeep("card_1"), "buy").enabled());
         given == 1 ? ten.tap() : tap("mask");
     }
@@ -225,7 +227,7 @@ TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)
     gROLEDATA = Value::record({{"DataBuff", Value::record({{"ChongZhiBuff", Value::record({{"101003", 1}})}})}});
     EXPECT_EQ(chongzhiUI::offer(3)["id"].integer(), 102003);
     EXPECT_EQ(chongzhiUI::offer(4)["id"].integer(), 101004);
-    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 129600)
+    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 2 * cfg("shangpin", 102004)["price"].number())
         << "this offer is sold as two of another one";
 }
 

@@ -41,12 +41,12 @@ TEST_F(OldGodScreen, ANewStarOpensGemsAndGodsThatCanGrowAreMarked)
 
 TEST_F(OldGodScreen, ItemsThatArriveWhileThePageIsOpenCanBeUsed)
 {
-    constexpr int feather = 174, needed = 20; // the fourth god is awakened with 20 feathers
+    constexpr int feather = 174;
     openWithGod(0, 3);
     tap(*find("god_4"));
     const auto isMarked = [] { return find("wake")->findDeep("red")->visible(); };
     EXPECT_FALSE(isMarked());
-    changeRole([](server::Player& player) { player.give(feather, needed); });
+    changeRole([](server::Player& player) { player.give(feather, cfg("godmain", 4)["Itemnumber"].number()); });
     EXPECT_TRUE(until(isMarked, 1));
 }
 
@@ -72,7 +72,7 @@ TEST_F(OldGodScreen, GemsFromAnotherScreenCountInTheBoxAboutAGem)
     EXPECT_FALSE(canUpgrade());
     screens::push("bagScene");
     steps(20);
-    changeRole([](server::Player& player) { player.give(gem, 3); });
+    changeRole([](server::Player& player) { player.give(gem, 900); });
     director().pop();
     steps(20);
     EXPECT_TRUE(canUpgrade());

@@ -8,6 +8,7 @@
 #include "plotevent/element/elementfun.h"
 #include "plotevent/simulate/simnetdata.h"
 #include "rules/commands.h"
+#include "rules/packs.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "scene/battle/battlebase.h"
@@ -556,7 +557,9 @@ TEST_P(FirstHero, Joins)
     signIn();
     for (const int before : {1, 2, 3})
         finishTask(before);
-    changeRole([](server::Player& player) { player.give(ticket, GetParam()); });
+    changeRole([](server::Player& player) {
+        player.give(ticket, GetParam() * cfg("recommend", packs::ticketPackOffer)["cost"].number());
+    });
     goToCity();
     LogCapture log;
     ASSERT_TRUE(task_data.beginTutorial(cfg("zhuxiantask", task)));

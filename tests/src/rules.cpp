@@ -469,9 +469,9 @@ TEST_F(Rules, RedPointsShowWhatCanBeDoneNow)
 {
     const double now = gTime.getServerTime(), hour = 3600; // 18:40
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"Vip": {"Lev": 0}}, "RoleData": {"RoleType": 400, "Lev": 60,
-        "Gold": 0, "PropData": {"1": {"id": 15100100, "count": 10}}}})"));
-    EXPECT_FALSE(refreshRedPoint(MOD_BAG_EQUIP)) << "ten fragments, but no gold to make the piece";
-    gROLEDATA["RoleData"].set("Gold", 5000);
+        "Gold": 0, "PropData": {"1": {"id": 15100100, "count": 900}}}})"));
+    EXPECT_FALSE(refreshRedPoint(MOD_BAG_EQUIP)) << "enough fragments, but no gold to make the piece";
+    gROLEDATA["RoleData"].set("Gold", 1e6);
     EXPECT_TRUE(refreshRedPoint(MOD_BAG_EQUIP));
 
     const Value shop = gROLEDATA["DataBuff"].ensureRecord("JunXu");

@@ -86,7 +86,7 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
             player.give(isMakeable ? Value(piece.id() - 10) : piece, 1);
         }
         player.give(121001, 2);
-        player.give(59, 80);
+        player.give(59, 2 * cfg("composition", 9)["material_num3"].number());
     });
     record().set("StarStage", now.stage);
     ASSERT_GE(made, 2);
@@ -223,7 +223,7 @@ TEST_F(Stars, AMadePieceStaysOpenUntilThePlayerGoesBack)
 {
     constexpr int cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
     changeRole([&](server::Player& player) {
-        for (const auto& [item, count] : {std::pair{111001, 2}, {ore, 2}, {nextOre, 1}, {dust, 160}})
+        for (const auto& [item, count] : {std::pair{111001, 2}, {ore, 2}, {nextOre, 1}, {dust, 900}})
             player.give(item, count);
     });
     open();
@@ -253,14 +253,14 @@ TEST_F(Stars, AMadePieceStaysOpenUntilThePlayerGoesBack)
         director().sendPointer(phase, firstItem);
     steps(3);
     EXPECT_TRUE(isMaking(nextCap));
-    EXPECT_EQ(gPLAYER.getGold(), gold - 2400);
+    EXPECT_EQ(gPLAYER.getGold(), gold - 2 * cfg("composition", 9)["cost"].number());
 }
 
 TEST_F(Stars, ACraftedItemIsShownBesideItsRecipe)
 {
     constexpr int cap = 111011;
     changeRole([](server::Player& player) {
-        for (const auto& [item, count] : {std::pair{111001, 1}, {121001, 1}, {59, 40}})
+        for (const auto& [item, count] : {std::pair{111001, 1}, {121001, 1}, {59, 900}})
             player.give(item, count);
     });
     open();
@@ -286,11 +286,13 @@ TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)
         return GetPropState(id).count;
     };
     constexpr int gem = 1250101, cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
-    EXPECT_EQ(make(gem + 2, {{gem, 8}}), 0);
-    EXPECT_EQ(make(gem + 2, {{gem, 20}}), 2);
-    EXPECT_EQ(make(gem + 2, {{gem, 3}, {gem + 1, 2}}), 1);
-    EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, 80}}), 1);
-    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}}), 0)
+    const int gems = static_cast<int>(cfg("composition", 1200)["material_num1"].integer()); // for one of the next level
+    const int dustForCap = static_cast<int>(cfg("composition", 17)["material_num3"].integer());
+    EXPECT_EQ(make(gem + 2, {{gem, gems * gems - 1}}), 0);
+    EXPECT_EQ(make(gem + 2, {{gem, 2 * gems * gems + 2}}), 2);
+    EXPECT_EQ(make(gem + 2, {{gem, gems}, {gem + 1, gems - 1}}), 1);
+    EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, dustForCap}}), 1);
+    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, dustForCap}}), 0)
         << "the dust is enough for only one of the two pieces";
 }
 

@@ -56,7 +56,8 @@ plotEventBase::Steps OpenBlueCardPack::getStepList()
 {
     constexpr std::int64_t task = 44, guard = 31001, healer = 31002;
     Steps pack;
-    if (getHavePropNum(cfg("recommend", tuijianUI::Ticket)["type"]) > 0)
+    if (const Value offer = cfg("recommend", tuijianUI::Ticket);
+        getHavePropNum(offer["type"]) >= offer["cost"].number())
         pack = buyPackSteps(task, {"下面的路，一个人走不稳。\n去商城开个卡包，看谁愿意来。", "ban1/three/buy", "你有一张召唤券，\n正好换这一包。", "ban1/buy3"});
     if (gPLAYER.getRoleID() == PROFESSION::WARRIOR)
         return joinSteps(task, guard, std::move(pack), {"路口那盏灯是你点的？\n我守门十二年，头一回见人往外走。", "缺个扛盾的吧。\n盾我自己带。"});

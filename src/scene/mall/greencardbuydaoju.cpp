@@ -16,7 +16,7 @@ public:
     explicit greenCardBuyDaoJu(Node* scene);
 
 private:
-    void exchange(int tickets);
+    void exchange(int packCount);
 };
 
 const screens::Registered<greenCardBuyDaoJu> registered("greenCardBuyDaoJu");
@@ -25,21 +25,22 @@ greenCardBuyDaoJu::greenCardBuyDaoJu(Node* scene) : baseUI("ui_mall/greenCardBuy
 {
     closedBy(*rootLayout(), {"mask"});
     Node& bg = getChildByName("bg");
-    const double owned = getHavePropNum(cfg("recommend", packs::ticketPackOffer)["type"]);
+    const Value offer = cfg("recommend", packs::ticketPackOffer);
+    const double owned = getHavePropNum(offer["type"]);
     child<Label>(child(bg, "count"), "num").setText(Value(owned).toText());
-    for (const auto& [card, tickets] : {std::pair{"card_1", 1}, {"card_10", 10}}) {
+    for (const auto& [card, packCount] : {std::pair{"card_1", 1}, {"card_10", 10}}) {
         Widget& button = child<Widget>(child(child(bg, "img"), card), "buy");
-        setButtonEnable(button, owned >= tickets);
-        button.onTap([this, tickets = tickets] { exchange(tickets); });
+        setButtonEnable(button, owned >= packCount * offer["cost"].number());
+        button.onTap([this, packCount = packCount] { exchange(packCount); });
     }
     showScaleEffect(&bg);
 }
 
-void greenCardBuyDaoJu::exchange(int tickets)
+void greenCardBuyDaoJu::exchange(int packCount)
 {
     BUTTON_SOUND();
     storeOwnedCards();
-    const int type = tickets == 1 ? 1 : 0; // 0 is a free draw for other packs, but means ten packs for tickets
+    const int type = packCount == 1 ? 1 : 0; // 0 is a free draw for other packs, but means ten packs for tickets
     gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", packs::ticketPackOffer}, {"buyType", type}}));
     close();
 }
