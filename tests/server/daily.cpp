@@ -10,7 +10,7 @@ using namespace server;
 struct Daily : ServerTest {
     Daily()
     {
-        raiseToLevel(15);
+        raiseToLevel(unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) - 1);
         prepareForClient(player);
         saveChanges();
     }
@@ -108,7 +108,7 @@ TEST_F(Daily, ActivityPointsOpenChestsInOrder)
     const double diamonds = player.amountOf(Diamonds);
     EXPECT_EQ(result(CLI_BUY_SPECIAL_GOODS, {{"id", 66}}), DONE);
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - priceIn("hotsale", 13));
-    EXPECT_EQ(upgrade(11), REFUSED) << "archaeology is locked below level 22";
+    EXPECT_EQ(upgrade(11), REFUSED) << "archaeology is still locked";
     EXPECT_EQ(upgrade(1), REFUSED) << "this task is already finished";
     EXPECT_EQ(upgrade(4), DONE);
     EXPECT_EQ(player.amountOf(66), 0);

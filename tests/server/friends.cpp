@@ -13,7 +13,7 @@ struct Friends : ServerTest {
         other.send = [this](const Value& push) { pushesToOther.push(push.clone()); };
         act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
         for (Player* each : {&player, &other})
-            each->addExp(player.tables("roleLevel", 10)["exp"].number());
+            each->addExp(player.tables("roleLevel", 30)["exp"].number());
         saveChanges();
     }
     Value act(Player& sender, Command command, std::initializer_list<Value::Entry> fields = {})

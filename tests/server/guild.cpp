@@ -38,7 +38,7 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
     EXPECT_GT(guild.level(), level);
     EXPECT_GT(guild.member(guild.leader())["DKP"].number(), dkp);
 
-    raiseToLevel(20);
+    raiseToLevel(30);
     const Value board = ask(CLI_LOAD_PAIHANG, {{"type", 2}})["data"];
     EXPECT_EQ(board.size(), realm.tables("guilds").size());
     EXPECT_EQ(board[0]["gonghui_id"].id(), allGuilds(realm)[0].id());
@@ -60,7 +60,7 @@ TEST_F(Guilds, OldEventsAreNotInTheNews)
 // stay.
 TEST_F(Guilds, NearlyEmptyOnesOfOlderVersionsAreRemovedOnce)
 {
-    raiseToLevel(20);
+    raiseToLevel(30);
     constexpr int emptyGuild = 8, realGuild = 11;
     const Value all = realm.sharedRecord("guilds");
     std::vector<std::int64_t> simulated;
@@ -134,7 +134,7 @@ TEST_F(Guilds, ContinueAfterTheClockWasAhead)
 struct InAGuild : Guilds {
     InAGuild()
     {
-        raiseToLevel(20);
+        raiseToLevel(30);
         give(Diamonds, 5000);
         give(Gold, 100000);
         EXPECT_EQ(ask(CLI_GONGHUI_CREATE, {{"name", "夜航"}})["result"].integer(), DONE);
@@ -163,7 +163,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
     };
     give(Diamonds, 2000);
     EXPECT_FALSE(create("夜航")) << "the player's level is too low";
-    raiseToLevel(20);
+    raiseToLevel(30);
     EXPECT_FALSE(create("航"));
     EXPECT_FALSE(create("长明灯会")) << "another guild has this name";
     const double before = player.amountOf(Diamonds);
@@ -208,7 +208,7 @@ TEST_F(Guilds, OnlyPlayersWithoutAGuildCanFoundOrJoinOne)
 // share of each guild.
 TEST_F(Guilds, JoiningOneWithdrawsTheRequestsToAllOthers)
 {
-    raiseToLevel(20);
+    raiseToLevel(30);
     for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
         if (row["shenHe"].integer() == 1 && realm.tables("guilds", row["id"])["level"].integer() <= 20)
             ask(CLI_GONGHUI_REQUEST, {{"id", row["id"]}});

@@ -15,7 +15,7 @@ namespace server {
 struct GuildWar : ServerTest {
     GuildWar()
     {
-        raiseToLevel(20);
+        raiseToLevel(30);
         for (const Guild& each : allGuilds(realm))
             if (each.level() >= 3 && each.level() <= 5)
                 id = each.id();

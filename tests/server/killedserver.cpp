@@ -32,7 +32,7 @@ struct KilledServer : DatabaseWatch, ServerTest {
     {
         act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
         for (Player* each : {&player, &other}) {
-            each->addExp(player.tables("roleLevel", 20)["exp"].number());
+            each->addExp(player.tables("roleLevel", 30)["exp"].number());
             each->give(Diamonds, 1000);
             each->give(flowers, 5);
         }

@@ -163,7 +163,7 @@ TEST_F(Mall, APurchaseIsLimitedToTheTablesNumber)
 
 TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
 {
-    raiseToLevel(45);
+    raiseToLevel(60);
     give(EvolveStones, 3 * priceIn("goblin_goods", 103, "price"));
     const auto buy = [this](int stall, int goods, const Value& count) {
         return ask(CLI_BUY_DIJING, {{"shopid", stall}, {"propid", goods}, {"num", count}})["result"].integer();
@@ -178,16 +178,17 @@ TEST_F(Mall, TheGoblinSellsOnlyTheGoodsOfOpenStalls)
 
 TEST_F(Mall, TheGoldenHandCostsAndGivesTheShownAmounts)
 {
-    raiseToLevel(14);
+    raiseToLevel(30);
     give(Diamonds, 1000);
     const double diamonds = player.amountOf(Diamonds), gold = player.amountOf(Gold);
     EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED)
         << "only five uses a day are allowed";
     const Value reply = ask(CLI_DIAN_JIN_SHOU, {{"count", 5}});
     EXPECT_EQ(player.amountOf(Diamonds), diamonds - 5 * priceIn("goldenHand"));
+    const double shown = priceIn("goldenHand", 1, "goldAdd") + 30 * priceIn("goldenHand", 1, "goldTimes");
     double won = 0;
     for (const Value& use : reply["data"].items()) {
-        EXPECT_EQ(use["gold"].number(), (4000 + 330 * 14) * use["baoJi"].number());
+        EXPECT_EQ(use["gold"].number(), shown * use["baoJi"].number());
         won += use["gold"].number();
     }
     EXPECT_EQ(player.amountOf(Gold), gold + won);
@@ -198,7 +199,7 @@ TEST_F(Mall, TheGoldenHandCostsAndGivesTheShownAmounts)
 
 TEST_F(Mall, TheDwarfDigsFiveTimesADay)
 {
-    raiseToLevel(20);
+    raiseToLevel(30);
     give(Diamonds, 3000);
     const double before = player.amountOf(Diamonds);
     double won = 0;

@@ -67,7 +67,7 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
     saveChanges();
     // The player's level is too low.
     EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["result"].integer(), REFUSED);
-    raiseToLevel(30);
+    raiseToLevel(40);
     const Value hero = player.hero(uid);
     hero.set("QualityLv", 3);
     hero.set("Stage", 2);
@@ -100,7 +100,7 @@ TEST_F(Rebirth, ReturnsNoMoreThanOlderVersionsHadTaken)
 TEST_F(Rebirth, ReturnsEverythingThatTheGlyphsHaveUsed)
 {
     constexpr int plainInk = 1416136;
-    raiseToLevel(30);
+    raiseToLevel(40);
     const Value uid = player.addHero(31004)["uid"];
     player.addHeroExp(uid.view(), player.tables("roleLevel", 20)["exp2"].number());
     give(Gold, 1'000'000);

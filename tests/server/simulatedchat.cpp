@@ -14,7 +14,7 @@ struct SimulatedPlayers : ServerTest {
     SimulatedPlayers()
     {
         talkRandom().reseed(1); // otherwise, the number of accepted friend requests would differ between runs
-        raiseToLevel(20);
+        raiseToLevel(30);
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
     }
     void passSeconds(double seconds)

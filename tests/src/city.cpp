@@ -224,7 +224,7 @@ TEST_F(City, ARedPacketWithGoldOpensAfterTheLimitForDiamonds)
 
 TEST_F(City, TheGiftForTimeOnlineSlidesIntoView)
 {
-    gPLAYER.setRoleLev(5, 0);
+    gPLAYER.setRoleLev(30, 0);
     const auto city = make<mainScene>();
     director().replace(city);
     steps(60);

@@ -20,7 +20,7 @@ struct DailyPages : GameTest {
     {
         gFun.activity = &activeModule;
         signIn();
-        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 12)["exp"].number()); });
+        changeRole([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
         sceneFun.setJoinedMainScene();
     }
     void open(std::string_view screen)

@@ -203,7 +203,7 @@ TEST_F(Growing, AnOutfitThatComesInTheCityIsShownThereAtOnce)
 // choice must stay.
 TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
 {
-    grow(30);
+    grow(40);
     for (const int id : {31004, 31005})
         player().addHeroExp(player().addHero(id)["uid"].view(), 500);
     gameServer->realm.accounts.markChanged(player().account);
@@ -227,7 +227,7 @@ TEST_F(Growing, AHeroChosenDuringARebirthStaysChosen)
 // A hero with little experience has used less than one potion, so its rebirth returns nothing.
 TEST_F(Growing, ARebirthThatReturnsNothingShowsNoReward)
 {
-    grow(30);
+    grow(40);
     player().addHeroExp(player().addHero(31004)["uid"].view(), 5);
     gameServer->realm.accounts.markChanged(player().account);
     gameServer->realm.saveChanges();
@@ -242,7 +242,7 @@ TEST_F(Growing, ARebirthThatReturnsNothingShowsNoReward)
 
 TEST_F(Growing, AHeroOfTheLineUpLeavesItByARebirthOnlyAfterAQuestion)
 {
-    grow(30);
+    grow(40);
     Value uid;
     changeRole([&](server::Player& player) {
         uid = player.addHero(31004)["uid"];
@@ -265,7 +265,7 @@ TEST_F(Growing, AHeroOfTheLineUpLeavesItByARebirthOnlyAfterAQuestion)
 TEST_F(Growing, ItemsThatOneRebirthTabReturnsAppearInTheOthers)
 {
     constexpr int shard = 1210401, necklace = 15100101;
-    grow(30);
+    grow(40);
     director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
     for (const auto& [tab, item] : {std::pair{"Panel_button2", shard}, {"Panel_button3", necklace}}) {
         const auto isListed = [] { return visibleNode("obj1") != nullptr; };
@@ -304,7 +304,7 @@ TEST_F(Growing, TheRebirthPageIsUpToDateWhenTheTopBarComesBack)
 TEST_F(Growing, DismantlingLooksAffordableWhenThePlayerReturnsWithGold)
 {
     constexpr int necklace = 15100101;
-    grow(30);
+    grow(40);
     changeRole([](server::Player& player) {
         player.give(necklace, 1);
         player.pay(server::Gold, player.amountOf(server::Gold));
@@ -325,7 +325,7 @@ TEST_F(Growing, DismantlingLooksAffordableWhenThePlayerReturnsWithGold)
 
 TEST_F(Growing, TheListOfGearReturnsToItsTopOnlyAfterAPieceWasTakenApart)
 {
-    grow(30);
+    grow(40);
     changeRole([](server::Player& player) {
         player.give(server::Gold, 1e6);
         int kinds = 0;
@@ -357,7 +357,7 @@ TEST_F(Growing, TheListOfGearReturnsToItsTopOnlyAfterAPieceWasTakenApart)
 TEST_F(Growing, AChosenShardStaysChosenWhileAnotherRebirthTabIsOpen)
 {
     constexpr int shard = 1210401;
-    grow(30);
+    grow(40);
     changeRole([](server::Player& player) { player.give(shard, 5); });
     director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
     const auto amount = [] { return labelText(child(*visibleNode("Panel_count"), "Text_count")); };

@@ -171,7 +171,7 @@ TEST_F(Shops, ADoubleTapOnAnItemOfTheGoblinDoesNotBuyIt)
 {
     signIn();
     changeRole([](server::Player& role) {
-        role.addExp(role.tables("roleLevel", 45)["exp"].number());
+        role.addExp(role.tables("roleLevel", 60)["exp"].number());
         role.give(server::EvolveStones, 100000);
     });
     screens::push("goblin_mall_scene");

@@ -154,7 +154,8 @@ TEST_F(Lessons, EachLessonComesOnceWhenItsSubjectHasJustOpened)
     EXPECT_EQ(due(4), "battle_StageStart_1_5a");
     EXPECT_EQ(due(4), "");
     EXPECT_EQ(due(4, 10108), "battle_HeroSkill_1") << "this stage has five enemies at once";
-    EXPECT_EQ(due(9), "battle_StageStart_1_5");
+    const int speedLevel = static_cast<int>(rule("battleFaste_un_lv")); // this lesson is also about the second speed
+    EXPECT_EQ(due(std::max(9, speedLevel)), "battle_StageStart_1_5");
     EXPECT_EQ(due(30), "") << "players of this level know their skills";
 }
 
