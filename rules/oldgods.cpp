@@ -37,15 +37,16 @@ bool canWakeGod(const Value& god, double level, double loginDays)
 std::vector<Price> gemsUsedUp(const Tables& tables, const Value& god, int slot, std::int64_t level,
     const std::function<double(const Value&)>& ownedCount)
 {
-    constexpr double gemsForNextLevel = 3;
     double missing = gemRow(tables, god, slot, level + 1)["consumption2"].number();
     std::vector<Price> gems;
     for (auto gemLevel = level; gemLevel >= 1 && missing > 0; --gemLevel) {
-        const Value item = gemRow(tables, god, slot, gemLevel)["eachgemid"];
+        const Value gem = gemRow(tables, god, slot, gemLevel), item = gem["eachgemid"];
         const double used = std::min(missing, ownedCount(item));
         if (used > 0)
             gems.push_back({item, used});
-        missing = (missing - used) * gemsForNextLevel;
+        missing -= used;
+        if (gemLevel > 1)
+            missing *= gem["consumption2"].number(); // gems of the level below that make one of this level
     }
     return missing > 0 ? std::vector<Price>() : gems;
 }

@@ -2,6 +2,7 @@
 
 #include "server/realm.h"
 
+#include "base/format.h"
 #include "base/log.h"
 #include "rules/commands.h"
 #include "rules/drops.h"
@@ -97,6 +98,14 @@ void Player::requireSystem(int system)
 {
     if (level() < row("systemFunction", system)["clickLevel"].integer())
         refuse();
+}
+
+std::size_t Player::lineUpSize()
+{
+    std::size_t places = 0;
+    while (places < 4 && level() >= tables.rule(base::format("heroPos%d", places + 1)))
+        ++places;
+    return places;
 }
 
 Field resolveField(const Value& record, std::string_view path)

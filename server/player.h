@@ -143,6 +143,7 @@ public:
 
     // --- growth ---
     std::int64_t level() const { return role()["Lev"].integer(); }
+    std::size_t lineUpSize(); // returns how many heroes the role can take to a fight at its level
     // Adds experience to the main role. With `sendPush` = false, the client is not notified, because it adds the
     // experience by itself.
     void addExp(double amount, bool sendPush = true);

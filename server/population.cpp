@@ -15,8 +15,6 @@ namespace server {
 
 namespace {
 
-constexpr int maxLineUp = 4;
-
 // Returns the player's id in the table `people`.
 std::int64_t rowIdOf(std::int64_t userId) { return userId - firstSimulatedId + 1; }
 
@@ -284,7 +282,7 @@ void Population::raiseToTodaysLevel(Player& player)
     raiseFighter(player, role, level, extraSteps, true, random);
 
     const std::size_t heroCount = 2 + static_cast<std::size_t>(level) / 4;
-    const std::size_t lineUpSize = level >= 12 ? maxLineUp : level >= 6 ? 3 : 2;
+    const std::size_t lineUpSize = player.lineUpSize();
     const Value heroes = role.ensureRecord("MercenaryData"), lineUp = Value::list();
     for (const Value& row : heroesToRecruit(player, userId)) {
         if (heroes.size() >= heroCount && lineUp.size() >= lineUpSize)

@@ -53,6 +53,7 @@ base::Value roleLevel()
     const auto roundedToTens = [](double n) { return std::round(n / 10) * 10; };
     const auto roundedToHundredths = [](double n) { return std::round(n * 100) / 100; };
     const auto announced = announcements();
+    const auto digLevel = readTableFile("systemFunction")["38"]["clickLevel"].integer(); // unlocks archaeology
     const auto rows = base::Value::record();
     for (int level = 1; level <= 100; ++level) {
         // `yueLi` is the number of the role's insight points, which limits how many creatures can be active.
@@ -65,7 +66,7 @@ base::Value roleLevel()
                 {"spellDefParam", roundedToHundredths(0.5 * level)},
                 {"lifeParam", roundedToHundredths(5 + 0.23 * level)}, {"attackParam", 1}, {"spellParam", 1},
                 {"TrialsNumber", 150}, {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 1 : 0},
-                {"gainKaoguCount", level >= 22 ? 2 : 0}, {"yueLi", 20 + 2 * level}}));
+                {"gainKaoguCount", level >= digLevel ? 2 : 0}, {"yueLi", 20 + 2 * level}}));
         if (const auto systems = announced.find(level); systems != announced.end())
             for (std::size_t at = 0; at < std::min<std::size_t>(4, systems->second.size()); ++at)
                 rows[std::to_string(level)].set(base::format("showSysFun%d", at + 1), systems->second[at]);

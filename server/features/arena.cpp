@@ -311,10 +311,7 @@ void beginArenaFight(Player& player, const Value& request, const Value& reply)
     if (opponent == 0 || request["data"]["playerId"].id() != opponent)
         refuse(WrongOpponent);
     checkLineUp(player, request["PVPEmabattleData"]);
-    std::size_t places = 0;
-    while (places < 4 && player.level() >= player.tables.rule(base::format("heroPos%d", places + 1)))
-        ++places;
-    if (request["PVPEmabattleData"].size() > places)
+    if (request["PVPEmabattleData"].size() > player.lineUpSize())
         refuse(TooManyHeroes);
     player.role().set("PVPEmabattleData", request["PVPEmabattleData"].clone());
     record.add("Points", 1);
