@@ -99,6 +99,7 @@ TEST_F(City, TheFiveButtonWindowReopensInTheSamePlace)
 TEST_F(City, TheBagSortsByKindAndPutsMakeableItemsFirst)
 {
     constexpr int potion = 11, hat = 111001, fragment = 15100100, fewFragments = 15110100, bag = 1349001, unknown = 77;
+    gPLAYER.setGold(1e6);
     addItem(hat, 1), addItem(fragment, 900), addItem(fewFragments, 1);
     addItem(potion, 3), addItem(bag, 1), addItem(unknown, 1);
     BagData data;

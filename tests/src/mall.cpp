@@ -227,7 +227,7 @@ TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)
     gROLEDATA = Value::record({{"DataBuff", Value::record({{"ChongZhiBuff", Value::record({{"101003", 1}})}})}});
     EXPECT_EQ(chongzhiUI::offer(3)["id"].integer(), 102003);
     EXPECT_EQ(chongzhiUI::offer(4)["id"].integer(), 101004);
-    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 2 * cfg("shangpin", 102004)["price"].number())
+    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 2 * cfg("shangpin", 102008)["price"].number())
         << "this offer is sold as two of another one";
 }
 

@@ -148,7 +148,7 @@ TEST_F(Plots, TheStoryOfATutorialThatFailsTwiceCountsAsRead)
     signIn();
     for (const int before : {1, 2, 3})
         finishTask(before);
-    changeRole([](server::Player& player) { player.give(ticket, 1); });
+    changeRole([](server::Player& player) { player.give(ticket, 900); });
     for (const bool isSecond : {false, true}) {
         task_data.beginTutorial(task);
         ASSERT_TRUE(until([&] {
