@@ -22,7 +22,8 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
     for (const Guild& guild : allGuilds(realm)) {
         EXPECT_TRUE(guild.member(guild.leader()).isRecord()) << guild.name();
         for (const std::int64_t id : guild.members()) {
-            EXPECT_GE(realm.population.levelOf(id), unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::UNION));
+            EXPECT_GE(realm.population.levelOf(id), unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::UNION))
+                << realm.population.profileOf(id)["name"].text() << " is too low for a guild";
             EXPECT_TRUE(membersOfAll.insert(id).second) << "the player is in two guilds";
         }
     }

@@ -96,6 +96,7 @@ TEST_F(Packs, TheFirstAndEveryTenthPackContainsANewHero)
 // On average, one pack in ten contains a whole hero.
 TEST_F(Packs, ContainHeroesAsOftenAsTheirWeightsSay)
 {
+    raiseToLevel(50);
     constexpr int packs = 4000;
     int heroes = 0;
     for (int pack = 0; pack < packs; ++pack)
