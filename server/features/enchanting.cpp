@@ -71,7 +71,7 @@ void replaceWeaponsOfCasters(Player& player)
 {
     constexpr int weaponSlot = 3, fromDaggerToStaff = 100; // index in `FuMo`; difference between the item ids
     for (const Value& hero : player.role()["MercenaryData"].items()) {
-        const Value role = roleRowOf(player, hero), gear = hero["FuMo"];
+        const Value role = player.tables("rolelist", hero["id"]), gear = hero["FuMo"];
         const auto isUsable = [&](std::int64_t item) {
             return canWear(role, player.tables("object", item), ENCHANT_POS_TYPE[weaponSlot]);
         };

@@ -213,7 +213,7 @@ TEST(Tables, TutorialsWaitUntilTheirFeatureIsUnlocked)
         {"Arena", "竞技场"}, {"BlackMarket", "商店街"}, {"Guild", "公会"}, {"Jewel", "项链栏"}, {"Crusade", "远征试炼"},
         {"Glyphs", "雕纹"}, {"GlyphsAuto", "一键强化雕纹"}, {"Archeology", "考古"}, {"Enchanting", "附魔升级"},
         {"Dreamland", "幻境"}, {"GlyphsAdvanced", "雕纹进阶"}, {"DragonTemple", "龙眠神殿"}, {"HeroTrial", "英雄试炼"},
-        {"Jewelcrafting", "首饰打造"}, {"Oldgod", "古神"}};
+        {"Jewelcrafting", "首饰打造"}, {"Oldgod", "古神"}, {"PassiveSkill", "角色加成"}, {"HeroAdvanced", "角色进化"}};
     std::size_t found = 0;
     for (const Value& task : rows.at("zhuxiantask").items()) {
         const std::string script = rows.at("plot")[task["currTaskId"].toText()]["scriptFile"].text();

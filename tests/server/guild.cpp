@@ -23,7 +23,8 @@ TEST_F(Guilds, SimulatedGuildsExistFromTheFirstDayAndGrow)
         EXPECT_TRUE(guild.member(guild.leader()).isRecord()) << guild.name();
         for (const std::int64_t id : guild.members()) {
             EXPECT_GE(realm.population.levelOf(id), unlockLevel(OPEN_SYSTEM_LEVEL_TYPE::UNION))
-                << realm.population.profileOf(id)["name"].text() << " is too low for a guild";
+                << realm.population.profileOf(id)["name"].text() << " is too low for the guild " << guild.name()
+                << "; the column `least` in `people` is this player's first level";
             EXPECT_TRUE(membersOfAll.insert(id).second) << "the player is in two guilds";
         }
     }

@@ -200,7 +200,8 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
                         const Value choice = task["keXuan"].integer() == 1 ? task["jiangLiItems"].keysById()[0].id()
                                                                            : Value();
                         ASSERT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), DONE)
-                            << task["name"].text() << " at level " << level;
+                            << task["name"].text() << " cannot be finished at level " << level
+                            << "; the feature that it needs may still be locked";
                         EXPECT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), REFUSED);
                         more = true;
                     }

@@ -18,6 +18,8 @@
 
 #include "base/number.h"
 
+#include <cmath>
+
 namespace {
 
 struct Mall : GameTest {
@@ -218,7 +220,7 @@ TEST_F(Mall, TheBoxWithGreenPacksShowsTheLowerPriceOfANewVipLevel)
     gROLEDATA["DataBuff"].ensureRecord("Vip").set("Lev", 6);
     sceneFun.popScene();
     settle();
-    EXPECT_EQ(price(), before * cfg("VIP", 6)["GoldPurchaseExp"].number() / 100);
+    EXPECT_EQ(price(), std::ceil(before * cfg("VIP", 6)["GoldPurchaseExp"].number() / 100));
 }
 
 TEST_F(Mall, OffersGiveABonusOnlyTheFirstTime)

@@ -28,9 +28,12 @@ greenCardBuyDaoJu::greenCardBuyDaoJu(Node* scene) : baseUI("ui_mall/greenCardBuy
     const Value offer = cfg("recommend", packs::ticketPackOffer);
     const double owned = getHavePropNum(offer["type"]);
     child<Label>(child(bg, "count"), "num").setText(Value(owned).toText());
-    for (const auto& [card, packCount] : {std::pair{"card_1", 1}, {"card_10", 10}}) {
-        Widget& button = child<Widget>(child(child(bg, "img"), card), "buy");
-        setButtonEnable(button, owned >= packCount * offer["cost"].number());
+    for (const auto& [name, packCount] : {std::pair{"card_1", 1}, {"card_10", 10}}) {
+        const double price = packCount * offer["cost"].number();
+        Node& card = child(child(bg, "img"), name);
+        child<Label>(child(card, "cost"), "num").setText(Value(price).toText());
+        Widget& button = child<Widget>(card, "buy");
+        setButtonEnable(button, owned >= price);
         button.onTap([this, packCount = packCount] { exchange(packCount); });
     }
     showScaleEffect(&bg);
