@@ -204,6 +204,12 @@ TEST(Tables, PlacesAreAnnouncedAtTheLevelThatOpensThem)
             EXPECT_TRUE(system.missing() || system["unLockLevel"] == map["unLockLevel"])
                 << system["name"].text() << " is announced at another level than the one that opens its map";
         }
+    // The hero dungeon (12) and the elite dungeon (48) must be open when their first maps are announced.
+    for (const auto& [dungeon, map] : {std::pair("12", "2101"), {"48", "500001"}}) {
+        const Value system = rows.at("systemFunction")[dungeon];
+        EXPECT_LE(system["unLockLevel"].integer(), rows.at("chapterMap")[map]["unLockLevel"].integer())
+            << "the first map is announced before " << system["name"].text() << " unlocks";
+    }
 }
 
 TEST(Tables, TutorialsWaitUntilTheirFeatureIsUnlocked)

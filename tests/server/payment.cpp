@@ -72,7 +72,8 @@ TEST_F(Paying, ASecondOrderOfALastingItemIsPaidBackInDiamonds)
         ask(CLI_CHONG_ZHI, {{"intradeno", orders[0]}});
         EXPECT_EQ(player.amountOf(Diamonds), before);
         ask(CLI_CHONG_ZHI, {{"intradeno", orders[1]}});
-        EXPECT_EQ(player.amountOf(Diamonds) - before, player.tables("shangpin", product)["price"].number() / 10);
+        EXPECT_EQ(player.amountOf(Diamonds) - before, player.tables("shangpin", product)["price"].number() / 10)
+            << "`vipintegral` in `shangpin` must be 10 for each yuan of the price";
     }
 }
 

@@ -201,7 +201,7 @@ TEST_F(Tasks, AllTasksCanBeFinishedAndAreRewardedOnce)
                                                                            : Value();
                         ASSERT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), DONE)
                             << task["name"].text() << " cannot be finished at level " << level
-                            << "; the feature that it needs may still be locked";
+                            << "; compare its `limitLev` with the `unLockLevel` of the feature that it needs";
                         EXPECT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), REFUSED);
                         more = true;
                     }

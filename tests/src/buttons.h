@@ -78,14 +78,16 @@ inline std::optional<Vec2> placeToTap(const std::string& wanted)
     return first;
 }
 
-// Returns the numbers in a text: 3 and 20 for "3/20次", and 50000 for "5万".
+// Returns the numbers in a text: 3 and 20 for "3/20次", 50000 for "5万", and 64.8 for "¥64.8".
 inline std::set<double> numbersIn(std::string_view text)
 {
     constexpr std::string_view digits = "0123456789", tenThousand = "万";
     std::set<double> found;
     for (auto first = text.find_first_of(digits); first != text.npos; first = text.find_first_of(digits)) {
         text.remove_prefix(first);
-        const auto end = std::min(text.find_first_not_of(digits), text.size());
+        auto end = std::min(text.find_first_not_of(digits), text.size());
+        if (end + 1 < text.size() && text[end] == '.' && digits.find(text[end + 1]) != digits.npos)
+            end = std::min(text.find_first_not_of(digits, end + 1), text.size());
         const double number = parseNumber(text.substr(0, end)).value();
         text.remove_prefix(end);
         found.insert(text.starts_with(tenThousand) ? number * 10000 : number);
