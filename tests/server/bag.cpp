@@ -81,7 +81,7 @@ TEST_F(Bag, AShovelGivesOneDigAndIsUsedUp)
 TEST_F(Bag, ALargeGemIsMadeOfThousandsOfSmallOnesAtOnce)
 {
     constexpr int smallest = 1250101, largest = smallest + 9;
-    const double step = priceIn("composition", 1200, "material_num1"); // gems that make one of the next level
+    const double step = recipeOf(smallest + 1)["material_num1"].number(); // gems that make one of the next level
     give(smallest, std::pow(step, 9) - step);
     EXPECT_EQ(ask(CLI_COMPOSITION_ITEM, {{"id", largest}})["result"].integer(), REFUSED);
     EXPECT_EQ(player.amountOf(smallest), std::pow(step, 9) - step);

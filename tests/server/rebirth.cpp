@@ -152,7 +152,7 @@ TEST_F(Rebirth, TakesEnchantedGearApartForGold)
         relics += player.tables("EnchantMaterial", level)["EnchantMaterial2"][1].number();
     EXPECT_EQ(player.amountOf(Relics), relics);
     EXPECT_EQ(player.amountOf(Gold), price);
-    EXPECT_EQ(takeApart(15100101)["props"][0]["count"].number(), priceIn("composition", 450, "material_num1"))
+    EXPECT_EQ(takeApart(15100101)["props"][0]["count"].number(), recipeOf(15100101)["material_num1"].number())
         << "a necklace of level 1 is turned into the fragments from which it can be made";
     EXPECT_EQ(takeApart(15100101)["result"].integer(), REFUSED); // no gold is left
     EXPECT_EQ(takeApart(101)["result"].integer(), REFUSED);

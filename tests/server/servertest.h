@@ -61,6 +61,14 @@ protected:
     {
         return player.tables(table, row)[column].number();
     }
+    // Returns the recipe for an item: a row of the table `composition`.
+    Value recipeOf(int item)
+    {
+        for (const Value& recipe : player.tables("composition").items())
+            if (recipe["propid"].integer() == item)
+                return recipe;
+        return {};
+    }
     // Finishes all main tasks before this one, and raises the role to the level that it needs.
     void openTask(int id)
     {

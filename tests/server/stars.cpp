@@ -111,7 +111,7 @@ TEST_F(Stars, APieceIsMadeFromTheOneBelowIt)
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), DONE);
     EXPECT_EQ(player.amountOf(111101), 1);
     EXPECT_EQ(player.amountOf(111001), 0);
-    EXPECT_EQ(player.amountOf(Gold), gold - priceIn("composition", 9) - priceIn("composition", 17))
+    EXPECT_EQ(player.amountOf(Gold), gold - recipeOf(111011)["cost"].number() - recipeOf(111101)["cost"].number())
         << "the piece between them was made, too";
 }
 

@@ -62,6 +62,7 @@ TEST_F(WeeklyPack, SellsOnlyThePackThatWasShown)
 
 TEST_F(WeeklyPack, ContainsOnlyShardsOfHeroesThatShardsCanSummon)
 {
+    constexpr int notForSale = 999; // players get a hero with this price in shards only from a world boss
     player.buff()["Vip"].set("Lev", 3);
     const Value books = player.tables("newsummonbook");
     for (int day = 0; day < 40; ++day, time.advance(86400)) {
@@ -73,7 +74,7 @@ TEST_F(WeeklyPack, ContainsOnlyShardsOfHeroesThatShardsCanSummon)
             const Value item = packs::weeklyPackItem(player.tables("bag", bag), books)["id"];
             for (const Value& book : books.items())
                 if (book["herofragment"] == item) {
-                    EXPECT_LT(book["herofragmentnum"].number(), 999) << book["name"].text() << " on day " << day;
+                    EXPECT_LT(book["herofragmentnum"].number(), notForSale) << book["name"].text() << " on day " << day;
                 }
         }
     }

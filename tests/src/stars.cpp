@@ -7,6 +7,7 @@
 #include "progress/stars.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
+#include "scene/bag/bagdata.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowscene.h"
@@ -86,7 +87,7 @@ TEST_F(Stars, OneTapMakesAndPutsOnMissingPiecesAndTheNextGivesTheStar)
             player.give(isMakeable ? Value(piece.id() - 10) : piece, 1);
         }
         player.give(121001, 2);
-        player.give(59, 2 * cfg("composition", 9)["material_num3"].number());
+        player.give(59, 2 * recipeFrom(111001)["material_num3"].number());
     });
     record().set("StarStage", now.stage);
     ASSERT_GE(made, 2);
@@ -253,7 +254,7 @@ TEST_F(Stars, AMadePieceStaysOpenUntilThePlayerGoesBack)
         director().sendPointer(phase, firstItem);
     steps(3);
     EXPECT_TRUE(isMaking(nextCap));
-    EXPECT_EQ(gPLAYER.getGold(), gold - 2 * cfg("composition", 9)["cost"].number());
+    EXPECT_EQ(gPLAYER.getGold(), gold - 2 * recipeFrom(111001)["cost"].number());
 }
 
 TEST_F(Stars, ACraftedItemIsShownBesideItsRecipe)
@@ -286,8 +287,8 @@ TEST_F(Stars, MaterialsForOneStepAreNotCountedAgainForTheNext)
         return GetPropState(id).count;
     };
     constexpr int gem = 1250101, cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
-    const int gems = static_cast<int>(cfg("composition", 1200)["material_num1"].integer()); // for one of the next level
-    const int dustForCap = static_cast<int>(cfg("composition", 17)["material_num3"].integer());
+    const int gems = static_cast<int>(recipeFrom(gem)["material_num1"].integer()); // for one of the next level
+    const int dustForCap = static_cast<int>(recipeFrom(cap)["material_num3"].integer());
     EXPECT_EQ(make(gem + 2, {{gem, gems * gems - 1}}), 0);
     EXPECT_EQ(make(gem + 2, {{gem, 2 * gems * gems + 2}}), 2);
     EXPECT_EQ(make(gem + 2, {{gem, gems}, {gem + 1, gems - 1}}), 1);
